@@ -13,12 +13,14 @@ using Lockstep::BitStream;
 
 namespace {
 
-// Limits for what one client may send. The game reads no data or commands longer than kLongestPart, in bytes.
+// Limits for what one client may send, in bytes. The game reads no data longer than kLongestPart. All others
+// in the room receive each command and each property.
 constexpr std::size_t kLongestPart = 8192;
+constexpr std::size_t kLongestCommand = 64;
 constexpr int kMostSecondsAhead = 2;
 constexpr int kMostWaitingCommands = 30;
 constexpr std::size_t kMostProperties = 64;
-constexpr std::size_t kMostPropertyBytes = 8192;
+constexpr std::size_t kMostPropertyBytes = 1024;
 constexpr int kMostWritesInSecond = 20;
 // Far more than any client needs. Joining a match counts as kCountOfJoin messages, since it costs the server
 // more.
@@ -208,7 +210,7 @@ void Host::HandleMatch(Guest& guest, ToServer kind, BitStream& stream) {
         }
         case ToServer::Command: {
             const auto command = ReadContent<Lockstep::PlayerCommand>(stream);
-            Require(command.Command.size() <= kLongestPart, "too long a command");
+            Require(command.Command.size() <= kLongestCommand, "too long a command");
             if (!guest.Owns(command.Player)) return;
             Require(++guest.WaitingCommands[command.Player] <= kMostWaitingCommands, "too many commands");
             transport.SendCommand(command);
