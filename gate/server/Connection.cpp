@@ -188,6 +188,8 @@ asio::ip::tcp::endpoint Connection::Place() const {
 void Connection::Send(Wire::MessageType type, std::uint32_t sendID, const Ref<Object>& message) {
     sending_.InitWithMessage(type, sendID, message);
     Write();
+    // Otherwise each connection would keep its last message, and some are large.
+    sending_.Reset();
 }
 
 void Connection::Send(const Wire::SystemMessage& message) {

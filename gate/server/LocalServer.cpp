@@ -32,6 +32,7 @@
 #include "gate/server/ServerCodec.h"
 #include "gate/server/Services.h"
 #include "gate/server/Words.h"
+#include "platform/engine/FreeMemory.h"
 #include "protocol/messages/gate/GateMessages.schema.h"
 
 using namespace Varnis;
@@ -73,6 +74,7 @@ class LocalServer::Service {
 public:
     explicit Service(Settings settings) : settings_(std::move(settings)) {
         AllowManyFiles();
+        Engine::ReturnLargeBlocks();
         AddLogins(services_);
         if (lobby_.HasTables()) {
             ForgetGhosts(lobby_);
