@@ -220,7 +220,6 @@ std::vector<Ref<ImChatMessage>> ImvoSdkManager::GetAllMessageList() {
 }
 
 void ImvoSdkManager::LoadServerHistory(const std::string& channel) {
-    if (sdk_ == nullptr) return;
     sdk_->FindHistory(channel, [this, channel](const std::string& error, const ChatClient::Messages& all) {
         if (!error.empty()) return Log().Error("获取Server历史消息失败, errorcode: " + error);
         // The server has the newest messages, in their order. Whatever else is in the list is older. A
