@@ -94,12 +94,12 @@ TEST_F(CupEntryThreads, OnlyWhoLeavesByHisOwnWillLosesIt) {
         Give(ann, 2, 30);
         Enter(ann, kNoon);
         one.Happens();
+        EXPECT_EQ(Racers(ann, kNoon), 0);
         WithPlayer(ann, [&](Gate::Server::Player& player) {
             EXPECT_EQ(OwnedOf(player, kNoon), (Owned{0, ++tries, 0, one.KeepsEntry}));
             // The next case begins with a new entry.
             Gate::Server::Flags::Set(player, "fPrixEntry_3001", 0);
         });
-        EXPECT_EQ(Racers(ann, kNoon), 0);
     }
 }
 
