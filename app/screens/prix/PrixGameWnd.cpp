@@ -140,6 +140,11 @@ private:
     // ---- Into a race
 
     Task<> Enter(CupInfo cup) {
+        // The page may be from yesterday, when there were other tries left.
+        const auto all = co_await Here(Cups().GetPrixGameInfo());
+        if (!all) co_return;
+        for (const CupInfo& now : *all)
+            if (now->TemplateId == cup->TemplateId) cup = now;
         const auto& tables = GameDataManager::Instance();
         const auto row = tables.PrixGameTemplates.Get(cup->TemplateId);
         const std::string price = Utilities::GetItemCountStr(row->Ticket, row->Number);

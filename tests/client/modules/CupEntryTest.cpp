@@ -94,13 +94,26 @@ TEST_F(CupEntryThreads, OnlyWhoLeavesByHisOwnWillLosesIt) {
         Give(ann, 2, 30);
         Enter(ann, kNoon);
         one.Happens();
+        EXPECT_EQ(Racers(ann, kNoon), 0);
         WithPlayer(ann, [&](Gate::Server::Player& player) {
             EXPECT_EQ(OwnedOf(player, kNoon), (Owned{0, ++tries, 0, one.KeepsEntry}));
             // The next case begins with a new entry.
             Gate::Server::Flags::Set(player, "fPrixEntry_3001", 0);
         });
-        EXPECT_EQ(Racers(ann, kNoon), 0);
     }
+    // A race that is closed later has an end, as for everybody who leaves.
+    Give(ann, 2, 30);
+    Enter(ann, kNoon);
+    begin();
+    enterBattle();
+    HasPlayed(ann, 0, 1);
+    server_.Advance(TimeSpan::FromMinutes(30));
+    WithPlayer(ann, [&](Gate::Server::Player& player) {
+        const Owned owned = OwnedOf(player, kNoon);
+        EXPECT_FALSE(owned.MayRace);
+        EXPECT_GT(owned.Points, 0);
+        EXPECT_GT(owned.Tickets, 0);
+    });
 }
 
 // In each of two cups, one player has not yet played a round, the next ones have passed one and two, and the

@@ -59,6 +59,27 @@ TEST_F(PrixGameTest, TheCupThatOneTapsIsTheOneThatOnePaysFor) {
     EXPECT_EQ(GameGlobal::GameDataModule()->CurrentTeamTemplateId, 3011);
 }
 
+TEST_F(PrixGameTest, APageOfYesterdayKnowsTheTriesOfToday) {
+    HaveCoins(100);
+    home.Server().WithPlayers([](Gate::Server::Players& players) {
+        Gate::Server::Flags::Set(*players.All().front(), "dPrixTries_2001", 3);
+    });
+    OpenCup("ModeList/1", "SelectModePage/ModeList/2");
+    const auto go = [this] {
+        Tap("PrixInKindGamePage/goBtn");
+        Until([] { return IsOnTop(UITag::CommonConfirm); });
+        const std::string question = player->Find("CommonConfirmWnd/desTxt")->Text();
+        return question.substr(question.find("? ") + 2);
+    };
+    EXPECT_EQ(go(), "Tries left: 0 of 3.");
+    Tap(kYes);
+    Until([this] { return CanTap("PrixInKindGamePage/goBtn"); });
+    home.Server().Advance(Varnis::TimeSpan::FromDays(1));
+    EXPECT_EQ(go(), "Tries left: 3 of 3.");
+    Tap(kYes);
+    Until([] { return IsOnTop(UITag::Match); });
+}
+
 TEST_F(PrixGameTest, WhoHasNoCoinsHearsSoAndStays) {
     HaveCoins(0);
     OpenCup("ModeList/0", "SelectModePage/ModeList/0");
@@ -129,6 +150,10 @@ TEST_F(PrixGameTest, AMistakeInATableCostsOneRow) {
 }
 
 const Step kSteps[] = {
+    {UITag::PrixGame,
+     {"btn_prixGame", "ModeList/0", "SelectModePage/ModeList/0"},
+     "ClassicGamePage/goBtn",
+     UITag::CommonConfirm},
     {UITag::CommonConfirm,
      {"btn_prixGame", "ModeList/0", "SelectModePage/ModeList/0", "ClassicGamePage/goBtn"},
      kYes,
