@@ -290,15 +290,19 @@ TEST_F(ViewsTest, TheBestIsCrownedOnWhateverHeWearsAndKeepsHisPlace) {
     EXPECT_TRUE(crowns().empty());
 }
 
-TEST_F(ViewsTest, WhoMayGetARewardHasRoomToCheerAndGoesOnWhenHeIsShownAgain) {
+// Windows show him again whenever another one closes above them.
+TEST_F(ViewsTest, WhoMayGetARewardHasRoomToCheerAndStaysInSight) {
     graph->SetSize({200, 300});
     CommonRoleModel figure;
     Finish(figure.ShowIn(graph, Wearing(100001), Mood::Hopeful));
     EXPECT_GT(figure.RoleFakeObject()->KuiImage()->Size().Y, 400);
-    figure.PlayAnim("ShowWinMale");
-    Finish(figure.ShowIn(graph, Wearing(100001), Mood::Hopeful));
-    const auto animator = figure.RoleFakeObject()->Model()->FindComponent<Engine::Animator>();
-    EXPECT_EQ(animator->Current().Hash, Engine::NameHash("ShowWinMale"));
+    const float size = figure.Transform()->LocalScale().Y;
+    EXPECT_LT(size, 0.8f);
+    const Task<> again = figure.ShowIn(graph, Wearing(100002), Mood::Hopeful);
+    Until([&] {
+        EXPECT_TRUE(figure.Transform() && figure.Transform()->LocalScale().Y == size);
+        return again.IsCompleted();
+    });
 }
 
 class OneWindow final : public IWindows {
