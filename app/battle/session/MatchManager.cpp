@@ -414,6 +414,7 @@ void MatchManager::EndRun() {
 
 void MatchManager::End(BattleEnd why, const char* words) {
     const bool wasAlone = way_.IsAlone(), wasLoading = LoadsAlone();
+    // Who has raced without a friend wonders where he was.
     if (why == BattleEnd::Played || why == BattleEnd::Left)
         for (const char* const differs : {kOtherProgram, kOtherData})
             if (Room.GetCustonProperties(differs) != nullptr)
