@@ -18,11 +18,12 @@ void Refusals::OnAnswer(const std::string&, const Varnis::WireClient::WireExcept
     if (response && !response->IsSuccess()) reason_ = response->s2c_msg.Str();
 }
 
-void Refusals::Tell() {
+bool Refusals::Tell() {
     const std::string reason = std::exchange(reason_, {});
-    if (reason.empty()) return;
+    if (reason.empty()) return false;
     AudioMixerManager::Instance().PlayActiveEffectAudio("Refusal");
     FloatingTipsManager::Instance().Fire(reason);
+    return true;
 }
 
 }  // namespace Quen

@@ -12,7 +12,8 @@ class Refusals : public Singleton<Refusals>, public Varnis::ListenerOwner {
 public:
     // The player has been told something already, or a new action begins.
     void Forget() { reason_.clear(); }
-    void Tell();
+    // False when there is nothing to tell.
+    bool Tell();
 
 protected:
     void Init() override;

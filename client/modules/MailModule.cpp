@@ -1,6 +1,7 @@
 #include "client/modules/MailModule.h"
 
 #include <algorithm>
+#include <span>
 #include <string>
 #include <vector>
 
@@ -17,6 +18,8 @@ namespace {
 
 // Larger than the first page: players who scroll that far have many letters.
 constexpr std::int32_t kNextPage = 50;
+// Servers take no endless lists. Whoever has more letters needs a second tap.
+constexpr std::size_t kMostAtOnce = 1000;
 
 }  // namespace
 
@@ -121,7 +124,7 @@ Task<> MailModule::ReadMail(Text uuid) {
 Task<bool> MailModule::ReadAllMail() {
     std::vector<Text> unread;
     for (const auto& [uuid, mail] : *Mails)
-        if (!mail->readed) unread.push_back(uuid);
+        if (!mail->readed && unread.size() < kMostAtOnce) unread.push_back(uuid);
     if (unread.empty()) co_return false;
     last_ReadAllMailRequest->uuid = ArrayOf(unread);
     const auto reply = co_await Ask(last_ReadAllMailRequest, last_ReadAllMailResponse);
@@ -141,6 +144,8 @@ Task<> MailModule::OpenMail(Text uuid) {
 }
 
 Task<bool> MailModule::DeleteMails(Ref<Array<Text>> uuids) {
+    const std::span<const Text> all = uuids->AsSpan();
+    if (all.size() > kMostAtOnce) uuids = ArrayOf(all.first(kMostAtOnce));
     last_DeleteMailRequest->uuid = uuids;
     const auto reply = co_await Ask(last_DeleteMailRequest, last_DeleteMailResponse);
     if (!reply.IsSuccess()) co_return false;

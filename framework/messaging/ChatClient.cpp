@@ -154,12 +154,12 @@ void ChatClient::GiveAnswers() {
 
 // ---- Channels
 
-void ChatClient::Join(const std::string& channel, Done done) {
+void ChatClient::Join(const std::string& channel, Done joined) {
     if (!IsLoggedIn()) {
-        answers_.push_back([done] { done(Lost); });
+        answers_.push_back([joined] { joined(Lost); });
         return;
     }
-    channels_[channel] = std::move(done);
+    channels_[channel] = std::move(joined);
     OpenHistory(channel);
     if (isIn_) AskToJoin(channel);
 }
@@ -171,9 +171,9 @@ void ChatClient::AskToJoin(const std::string& channel) {
         const auto wanted = channels_.find(channel);
         // If the connection was lost meanwhile, the next one asks again.
         if (wanted == channels_.end() || !wire_.IsConnected()) return;
-        const Done joined = std::exchange(wanted->second, nullptr);
+        const Done joined = wanted->second;
         if (!error.empty()) channels_.erase(wanted);
-        if (joined) joined(error);
+        joined(error);
     });
 }
 

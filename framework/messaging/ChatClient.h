@@ -65,8 +65,10 @@ public:
     void Logout();
     bool IsLoggedIn() const noexcept { return !user_.empty(); }
 
-    // Needs a login. From now on this machine also records the messages of the channel.
-    void Join(const std::string& channel, Done done);
+    // Needs a login. From now on this machine also records the messages of the channel. `joined` is called
+    // whenever the hub has let the player in or refused him: also after each break, when he may have missed
+    // messages.
+    void Join(const std::string& channel, Done joined);
     void Leave(const std::string& channel);
     // True from the call of Join on, until Leave or until the hub refuses the player.
     bool IsIn(const std::string& channel) const { return channels_.contains(channel); }
@@ -121,7 +123,7 @@ private:
     std::int64_t nextSaveMS_ = 0;
     std::int64_t lastNumber_ = 0;
     Messages unread_;
-    // The channels that the player wants to be in, each with the callback of Join until the hub has answered.
+    // The channels that the player wants to be in, each with the callback of Join.
     std::map<std::string, Done> channels_;
     std::map<std::string, std::unique_ptr<ChannelHistory>> histories_;
 };

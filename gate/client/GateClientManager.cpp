@@ -22,7 +22,6 @@ Text GateClientConfig::DataRootDir;
 Text GateClientConfig::AccountID = "demo482";
 Text GateClientConfig::Token = "demo482";
 std::function<void()> GateClientConfig::InitZones;
-std::function<void(GateClient&)> GateClientConfig::InitZoneModules;
 
 void ServerListManager::LoadServerList(const Text& path) {
     for (const auto& [id, server] : Data::LoadServerList(path)) serverList_.Put(id, server);

@@ -33,11 +33,9 @@ struct GateClientConfig {
     static Varnis::Text AccountID;        // the account until a screen asks for one, and its token
     static Varnis::Text Token;
 
-    // Set by the library of the zones, which stands above this one. InitZones prepares what all clients
-    // share, when the manager is created; InitZoneModules adds the modules of a client that has none of its
-    // own.
+    // Prepares what all clients share for zones, when the manager is created. Their library stands above this
+    // one.
     static std::function<void()> InitZones;
-    static std::function<void(GateClient&)> InitZoneModules;
 };
 
 // The servers from which a player can choose.

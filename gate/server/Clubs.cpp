@@ -116,6 +116,7 @@ void Leave(Player& player) {
     const Lobby& lobby = player.Lobby();
     const Ref<KeptClub> club = Of(player);
     if (club == nullptr) return;
+    player.Lobby().On<Leaves>()(player, Leaves{});
     const bool hasLed = club->Data->CaptainID == player.Id();
     const bool goesOn = TakeOut(lobby, *club, player.Id());
     SetClub(player, nullptr, 0);

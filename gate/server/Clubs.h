@@ -16,6 +16,9 @@ using Kavra::Data::Info::ClubMemberData;
 using Kavra::Data::Info::ClubPositions;
 using Kavra::Data::Info::ClubSnap;
 
+// News: a player is about to leave his club, of his own will or not. He is still a member.
+struct Leaves {};
+
 // In no certain order: a new club can take the place of a closed one.
 std::vector<Ref<KeptClub>> All(const Lobby& lobby);
 // Null for an unknown club, and for a player without one.

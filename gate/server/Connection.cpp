@@ -9,6 +9,8 @@
 #include <span>
 #include <utility>
 
+#include "framework/io/codec/WarpExternalizableFactory.h"
+
 using namespace Varnis;
 
 namespace Gate::Server {
@@ -20,6 +22,8 @@ constexpr std::int32_t kHeartbeatMS = 3000;
 // more, and answers to longer lists would be far longer still.
 constexpr std::int32_t kLongestIntroduction = 16 << 10;
 constexpr std::int32_t kLongestPackage = 1 << 20;
+// The greatest number of elements in a list or a map. Answers may have more.
+constexpr std::int32_t kLongestList = 2000;
 // When this much is unsent, a client is not read any more until it reads itself. With the second amount it is
 // cut.
 constexpr std::size_t kManyUnsentBytes = 256 << 10;
@@ -27,23 +31,23 @@ constexpr std::size_t kMostUnsentBytes = 8 << 20;
 // For packages of any kind. Heartbeats count, too, since they cost as much as other quick answers.
 constexpr Budget kPackages(1000, 200);
 
+class CodecOfClients final : public IO::WarpExternalizableFactory {
+public:
+    explicit CodecOfClients(const Ref<const IO::IExternalizableFactory>& codec)
+        : WarpExternalizableFactory(codec) {
+        SetUseVLQ(codec->UseVLQ());
+    }
+    std::int32_t ArrayLimit() const override { return kLongestList; }
+};
+
 }  // namespace
 
-std::string NetworkOf(const asio::ip::address& address) {
-    if (address.is_v4()) return address.to_string();
-    // A server that listens for both kinds gets IPv4 addresses in this form.
-    if (address.to_v6().is_v4_mapped())
-        return asio::ip::make_address_v4(asio::ip::v4_mapped, address.to_v6()).to_string();
-    const auto bytes = address.to_v6().to_bytes();
-    return {bytes.begin(), bytes.begin() + bytes.size() / 2};
-}
-
 Connection::Connection(asio::ip::tcp::socket socket, const Ref<const IO::IExternalizableFactory>& codec,
-                       const Ref<Log::Logger>& log, const Faults& faults, std::chrono::milliseconds silence)
+                       Complaints& complaints, const Faults& faults, std::chrono::milliseconds silence)
     : socket_(std::move(socket)),
-      log_(log),
+      complaints_(complaints),
       faults_(faults),
-      received_(codec),
+      received_(MakeRef<CodecOfClients>(codec)),
       sending_(codec),
       silence_(silence),
       check_(socket_.get_executor()),
@@ -88,7 +92,7 @@ bool Connection::TakeArrived() {
             received_.Reset();
         }
     } catch (const std::exception& failure) {
-        log_->Error("A client sent what cannot be read", failure);
+        complaints_.Add("A client sent what cannot be read", &failure);
         return false;
     }
     socket_.receive(asio::buffer(buffer, count - bytes.size()), 0, error);
@@ -184,6 +188,8 @@ asio::ip::tcp::endpoint Connection::Place() const {
 void Connection::Send(Wire::MessageType type, std::uint32_t sendID, const Ref<Object>& message) {
     sending_.InitWithMessage(type, sendID, message);
     Write();
+    // Otherwise each connection would keep its last message, and some are large.
+    sending_.Reset();
 }
 
 void Connection::Send(const Wire::SystemMessage& message) {

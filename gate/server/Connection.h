@@ -12,16 +12,12 @@
 #include <string_view>
 #include <vector>
 
-#include "framework/core/log/Logger.h"
 #include "framework/net/wire/RecvMessage.h"
 #include "framework/net/wire/SendMessage.h"
 #include "gate/server/Budget.h"
+#include "gate/server/Complaints.h"
 
 namespace Gate::Server {
-
-// What the addresses of one household have in common, for limits by address: all of an IPv4 address, and the
-// first half of an IPv6 one, since a household can have any number of those.
-std::string NetworkOf(const asio::ip::address& address);
 
 using Varnis::Object;
 using Varnis::Ref;
@@ -42,8 +38,7 @@ struct Faults {
 class Connection : public std::enable_shared_from_this<Connection> {
 public:
     Connection(asio::ip::tcp::socket socket, const Ref<const Varnis::IO::IExternalizableFactory>& codec,
-               const Ref<Varnis::Log::Logger>& log, const Faults& faults,
-               std::chrono::milliseconds silence = kSilence);
+               Complaints& complaints, const Faults& faults, std::chrono::milliseconds silence = kSilence);
 
     // A client is cut when it has not introduced itself after this time, or has sent no whole package for
     // three times as long. Honest clients send one every few seconds.
@@ -96,7 +91,7 @@ private:
     asio::awaitable<void> WriteAll();
 
     asio::ip::tcp::socket socket_;
-    const Ref<Varnis::Log::Logger> log_;
+    Complaints& complaints_;
     const Faults& faults_;
     Wire::RecvMessage received_;
     Wire::SendMessage sending_;

@@ -20,7 +20,7 @@ public:
         // "address:port" of this machine to which the client has connected. Empty for clients on this
         // machine, which may have come through a tunnel.
         std::string Place;
-        std::string Network;  // the client's; see NetworkOf
+        std::string Network;  // the client's; see Net::NetworkOf
     };
 
     // True after too many wrong tries. During that wait even the right token is refused.

@@ -18,9 +18,12 @@
 
 #include "framework/core/log/LoggerFactory.h"
 #include "framework/net/IPUtil.h"
+#include "framework/net/NetworkOf.h"
+#include "framework/net/Strangers.h"
 #include "framework/net/TcpListener.h"
 #include "framework/rooms/sockets/RoomServer.h"
 #include "gate/server/ChatHub.h"
+#include "gate/server/Complaints.h"
 #include "gate/server/Gatekeeper.h"
 #include "gate/server/Ghosts.h"
 #include "gate/server/LaterDates.h"
@@ -29,6 +32,7 @@
 #include "gate/server/ServerCodec.h"
 #include "gate/server/Services.h"
 #include "gate/server/Words.h"
+#include "platform/engine/FreeMemory.h"
 #include "protocol/messages/gate/GateMessages.schema.h"
 
 using namespace Varnis;
@@ -41,8 +45,7 @@ namespace Gate::Server {
 
 namespace {
 
-// A connection that has not introduced itself is closed when this many newer ones have come. So silent
-// connections never take all file handles of the process.
+// Connections that have not introduced themselves.
 constexpr std::size_t kMostStrangers = 500;
 
 constexpr std::size_t kLongestAccount = 100;
@@ -71,6 +74,7 @@ class LocalServer::Service {
 public:
     explicit Service(Settings settings) : settings_(std::move(settings)) {
         AllowManyFiles();
+        Engine::ReturnLargeBlocks();
         AddLogins(services_);
         if (lobby_.HasTables()) {
             ForgetGhosts(lobby_);
@@ -167,28 +171,25 @@ private:
     std::unique_ptr<Net::TcpListener> Open(std::uint16_t& port, Welcome welcome) {
         auto listener = std::make_unique<Net::TcpListener>(
             context_, settings_.Address, port, [this, welcome](tcp::socket socket) {
-                const auto connection = std::make_shared<Connection>(std::move(socket), codec_, log_,
+                const auto connection = std::make_shared<Connection>(std::move(socket), codec_, complaints_,
                                                                      rules_.Faults, settings_.Silence);
                 (this->*welcome)(*connection);
-                MakeRoomFor(connection);
-                asio::co_spawn(context_, connection->Serve(), asio::detached);
+                if (Connection* const oldest =
+                        strangers_.Add(*connection, Net::NetworkOf(connection->Address())))
+                    oldest->Close();
+                asio::co_spawn(context_, connection->Serve(), [this, connection](const std::exception_ptr&) {
+                    strangers_.Remove(*connection);
+                });
             });
         port = listener->Place().port();
         return listener;
-    }
-
-    void MakeRoomFor(const std::shared_ptr<Connection>& connection) {
-        newest_.push_back(connection);
-        if (newest_.size() <= kMostStrangers) return;
-        const std::shared_ptr<Connection> oldest = newest_.front().lock();
-        newest_.pop_front();
-        if (oldest != nullptr && oldest->IsStranger()) oldest->Close();
     }
 
     // ---- The gate
 
     void WelcomeAtGate(Connection& connection) {
         connection.OnHandshake = [this, &connection](const Ref<Object>& user) {
+            strangers_.Remove(connection);
             const auto request = user.Cast<ClientEnterGateRequest>();
             const Ref<ClientEnterGateResponse> answer = CheckAccount(*request, connection);
             connection.Acknowledge(answer);
@@ -243,7 +244,7 @@ private:
     static Gatekeeper::Door DoorOf(const Connection& connection) {
         const tcp::endpoint place = connection.Place();
         return {place.address().is_loopback() ? "" : Net::IPUtil::ToText(place),
-                NetworkOf(connection.Address())};
+                Net::NetworkOf(connection.Address())};
     }
 
     // Tells the way to the game server. Both the gate's answer and the end of its queue do so.
@@ -289,6 +290,7 @@ private:
     // A player's client opens one connection for the game, and another one for the chat.
     void WelcomeInGame(Connection& connection) {
         connection.OnHandshake = [this, &connection](const Ref<Object>& user) {
+            strangers_.Remove(connection);
             if (const auto chat = user.As<Messaging::EnterRequest>())
                 lobby_.Get<ChatHub>().Enter(connection, *chat);
             else
@@ -395,8 +397,8 @@ private:
         const Services::Handler* const handler = services_.Find(message.MsgRoute);
         if (handler == nullptr) {
             const TypeInfo* const type = codec_->GetType(message.MsgRoute);
-            return Complain("Nobody answers " +
-                            std::string(type != nullptr ? type->FullName() : "an unknown message"));
+            return complaints_.Add("Nobody answers " +
+                                   std::string(type != nullptr ? type->FullName() : "an unknown message"));
         }
         const Said said{*handler, message.ReadBody(), message.MsgSendID,
                         message.MsgType == Wire::MessageType::MSG_REQUEST_C2S};
@@ -449,28 +451,12 @@ private:
         } catch (const std::exception& error) {
             const std::string asked =
                 request == nullptr ? "nothing" : std::string(request->GetType().FullName());
-            Complain("A service failed to answer " + asked, &error);
+            complaints_.Add("A service failed to answer " + asked, &error);
             answer = handler.Refuse(Varnis::Protocol::Response::CODE_ERROR);
         }
         Players().Asking = nullptr;
         player.Pay(WorkOfThisThread() - begun);
         return answer;
-    }
-
-    // Logs what a client has made go wrong. It can do so as often as it likes, and must not fill the disk:
-    // the first complaint tells where it happened, the next ones take a line each, and later ones are only
-    // counted.
-    void Complain(const std::string& what, const std::exception* error = nullptr) {
-        constexpr std::int64_t kLines = 10;
-        const std::int64_t count = ++complaints_[what];
-        std::int64_t most = kLines;
-        while (most < count) most *= 10;
-        if (count > kLines && count != most) return;
-        const std::string text =
-            count > kLines ? what + ", " + std::to_string(count) + " times by now" : what;
-        if (error == nullptr) return log_->Warn(text);
-        if (count == 1) return log_->Error(text, *error);
-        log_->Error(text + " : " + error->what());
     }
 
     void Watch() {
@@ -491,6 +477,7 @@ private:
     Settings settings_;
     Rules rules_;
     const Ref<Log::Logger> log_ = Log::LoggerFactory::GetLogger("LocalServer");
+    Complaints complaints_{log_};
     const Ref<const IO::IExternalizableFactory> codec_ = MakeRef<ServerCodec>();
 
     asio::io_context context_{1};
@@ -502,12 +489,10 @@ private:
     asio::steady_timer save_{context_};
     asio::steady_timer watch_{context_};
     bool isSaving_ = false;
-    std::map<std::string, std::int64_t> complaints_;  // how often there was each of them
     // Null while connections are refused.
     std::unique_ptr<Net::TcpListener> gate_;
     std::unique_ptr<Net::TcpListener> game_;
-    // The newest connections, the oldest of them first.
-    std::deque<std::weak_ptr<Connection>> newest_;
+    Net::Strangers<Connection> strangers_{kMostStrangers};
     std::set<std::shared_ptr<PlayerSession>> sessions_;
     // Messages that have to wait for an answer. All others wait for the first one.
     std::map<std::shared_ptr<PlayerSession>, std::deque<Said>> waiting_;

@@ -2,6 +2,7 @@
 #include <string>
 
 #include "framework/core/util/TextUtils.h"
+#include "framework/net/NetworkOf.h"
 #include "gate/server/News.h"
 #include "gate/server/Services.h"
 #include "protocol/messages/gate/GateMessages.schema.h"
@@ -25,7 +26,7 @@ public:
     // Counts a new role. False when there were too many.
     bool Count(const asio::ip::address& address) {
         std::erase_if(byAddress_, [](const auto& entry) { return entry.second.IsWhole(); });
-        Budget& made = byAddress_.emplace(NetworkOf(address), kNewRoles).first->second;
+        Budget& made = byAddress_.emplace(Net::NetworkOf(address), kNewRoles).first->second;
         if (made.FreeAt() > Budget::Clock::now()) return false;
         made.Spend(1);
         return true;

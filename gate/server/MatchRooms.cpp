@@ -300,7 +300,7 @@ bool MatchRooms::HasCreatedBattle(const Text& roleId) {
 
 void MatchRooms::Begin(Room& room) {
     lobby_.Clock.Cancel(room.Timer);
-    room.Timer = lobby_.Clock.After(kLongestRace, With(room, &MatchRooms::Close));
+    room.Timer = lobby_.Clock.After(kLongestRace, With(room, &MatchRooms::EndRace));
     room.IsRacing = true;
     room.Members->SetGameMatchRoomState(GameMatchRoomState::GAME);
     room.Racing = ForClients(*room.Members);
@@ -390,6 +390,12 @@ bool MatchRooms::LeaveRace(const Text& roleId, bool isExcused) {
     if (Player* const player = lobby_.Players.Find(roleId))
         lobby_.On<RaceLeft>()(*player, RaceLeft{isExcused});
     return true;
+}
+
+// Closes a room whose race has lasted too long. That is nobody's doing, so all are excused.
+void MatchRooms::EndRace(Room& room) {
+    const std::vector<Text> humans = room.Humans;
+    for (const Text& id : humans) LeaveRace(id, true);
 }
 
 void MatchRooms::ComeBack(const Player& player) {

@@ -92,6 +92,7 @@ private:
     void Merge(Room& room);
     void GiveUp(Room& room);
     void SendReferee(const Room& room, std::function<void(Referee referee)> answer);
+    void EndRace(Room& room);
     void Close(Room& room);
 
     // Tells a player that his wait is over, if he is in the game. Otherwise ComeBack tells him.

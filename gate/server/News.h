@@ -123,8 +123,14 @@ struct RaceOver {
 };
 // A player has left a race for good, and may not have reported its end.
 struct RaceLeft {
-    // His client was never in the battle, or the server ends, so he loses no points.
+    // It is not his doing, so he loses no points: his client was never in the battle, the race was closed, or
+    // the server ends.
     bool IsExcused = false;
+};
+// A player has left a race before he had a result in it. There is no RaceOver then.
+struct RaceMissed {
+    const RaceBegan& Race;
+    bool IsExcused;  // see RaceLeft
 };
 // The player's points of ranked races have changed.
 struct ScoreChanged {};

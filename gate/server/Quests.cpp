@@ -229,9 +229,12 @@ void BeginDay(Player& player) {
     Begin(player, anew);
 }
 
+bool IsOfClub(TaskType type) {
+    return type == TaskType::Club || type == TaskType::ClubWeekActive;
+}
+
 bool IsFor(const Player& player, TaskType type) {
-    const bool isOfClub = type == TaskType::Club || type == TaskType::ClubWeekActive;
-    return !isOfClub || !player.Role->club_uuid.IsNullOrEmpty();
+    return !IsOfClub(type) || !player.Role->club_uuid.IsNullOrEmpty();
 }
 
 Ref<TaskInfo> Find(const Player& player, std::int32_t task) {

@@ -42,13 +42,15 @@ void BeginDay(Player& player);
 // counts.
 void Begin(Player& player, std::span<const std::int32_t> tasks);
 
+bool IsOfClub(TaskType type);
 // Tasks of clubs are for members.
 bool IsFor(const Player& player, TaskType type);
 // Null when the player does not have this task.
 Ref<TaskInfo> Find(const Player& player, std::int32_t task);
 // Gives the rewards of tasks that are ready. 200, or the code for why nothing was given.
 std::int32_t Claim(Player& player, std::span<const std::int32_t> tasks, Kavra::Data::ItemSourceEnum source);
-// The rewards of those tasks that are ready, which are taken with that. For tasks that begin anew.
+// The rewards of those tasks that are ready, which are taken with that. For tasks that begin anew, or that
+// the player loses.
 Goods TakeLeft(Player& player, std::span<const std::int32_t> tasks);
 // Sends what a player has earned, and has not taken in time. Does nothing without goods.
 void SendLeft(Player& player, const Goods& left);

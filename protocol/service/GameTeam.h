@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <map>
 #include <mutex>
+#include <set>
 
 #include "framework/core/collections/ArrayND.h"
 #include "protocol/messages/team/GameTeams.schema.h"
@@ -22,6 +23,8 @@ public:
     Info::GameTeamState GameTeamState = Info::GameTeamState::FREE;
     Info::GameMode GameMode{};
     Info::PlayerNumMode PlayerNumMode{};
+    // The uuids of roles whom the leader has sent away, once for each time.
+    std::multiset<Varnis::Text> SentAway;
 
     // False when the team is full.
     bool AddGameTeamMember(const Varnis::Ref<GameMember>& member);

@@ -15,12 +15,13 @@ std::vector<StoryNeed> NeedsOf(const GameDataManager& tables, const Table::Data:
     const auto words = [&](int number) {
         return number < place.OpenCondMsg->Count() ? (*place.OpenCondMsg)[number] : 0;
     };
-    // A place that the player has cleared stays open.
-    const bool isThere = before == 0 || progress.IsClear(before) || progress.IsClear(place.Id);
-    return {{isThere, words(0)},
-            {progress.Level >= level, words(1), level},
-            {!rank || !progress.Score || tables.GetSegment(*progress.Score)->Lv >= rank->Lv, words(2), 0,
-             rank ? rank->Name : Varnis::Text()}};
+    // A place that the player has cleared stays open, whatever it asks for.
+    const bool isClear = progress.IsClear(place.Id);
+    const bool hasRank =
+        !rank || !progress.MostPoints || tables.GetSegment(*progress.MostPoints)->Lv >= rank->Lv;
+    return {{isClear || before == 0 || progress.IsClear(before), words(0)},
+            {isClear || progress.Level >= level, words(1), level},
+            {isClear || hasRank, words(2), 0, rank ? rank->Name : Varnis::Text()}};
 }
 
 std::string StoryText(const GameDataManager& tables, std::int32_t words, std::string_view value) {

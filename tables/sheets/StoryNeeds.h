@@ -16,7 +16,9 @@ class GameDataManager;
 struct StoryProgress {
     std::function<bool(std::int32_t place)> IsClear;
     std::int32_t Level = 0;
-    std::optional<std::int32_t> Score;  // of ranked races; while it is unknown, no rank is asked for
+    // The most points that the player has ever had in ranked races, since a rank that was reached once counts
+    // for ever. While they are unknown, no rank is asked for.
+    std::optional<std::int32_t> MostPoints;
 };
 
 // A condition for entering a place of the story.

@@ -3,6 +3,7 @@
 #include <string>
 
 #include "app/battle/session/GameManager.h"
+#include "app/battle/session/MatchManager.h"
 #include "app/core/GameGlobal.h"
 #include "app/core/UITag.h"
 #include "app/screens/hud/GameTransitionArgs.h"
@@ -146,6 +147,7 @@ void Run(std::int32_t title) {
     client->GameDataModule->CurrentRoundData.CurrentMapId = UsualRace;
     client->RaceModule->RaceTime = 81'380;
     client->MatchModule->TitleIndex = title;
+    Quen::MatchManager::Instance().Solo.IsTimed = true;
     client->RaceModule->RaceInfo->TimeTrial->TimeTrialResult->Put(UsualRace, 83'450);
 }
 

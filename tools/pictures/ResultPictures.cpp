@@ -7,6 +7,7 @@
 #include "app/ui/StoryModeArgs.h"
 #include "app/ui/UIManager.h"
 #include "client/modules/GameDataModule.h"
+#include "client/modules/RaceModule.h"
 #include "tables/sheets/GameDataManager.h"
 #include "tools/pictures/ClientScreen.h"
 #include "tools/pictures/Occasions.h"
@@ -97,6 +98,18 @@ const std::vector<Scene>& Scenes() {
         {"run",
          [](ClientScreen&) {
              Run(2);
+             Open(UITag::TimeingRaceAccounts);
+         }},
+        {"run-late",
+         [](ClientScreen&) {
+             Run(2);
+             Quen::GameGlobal::RaceModule()->RaceTime = 180'000;
+             Open(UITag::TimeingRaceAccounts);
+         }},
+        {"run-cut-off",
+         [](ClientScreen&) {
+             Run(2);
+             Quen::MatchManager::Instance().Solo.IsTimed = false;
              Open(UITag::TimeingRaceAccounts);
          }},
         {"story", [](ClientScreen&) { EndStory(true); }, 4},

@@ -38,6 +38,8 @@ FRAME_OPTIONS = {"record": {"authored"}, "component": {"authored", "singleton", 
 RECORDS = ("record", "component", "union")
 # The kinds that fields hold by value, not by Ref.
 VALUES = ("struct", *RECORDS)
+# The highest id of a component: frames have a bit for each, see ComponentRegistry::MaxCount.
+LAST_COMPONENT = 127
 # The most types in a file. Compiling a file with that many takes about ten seconds.
 MOST_TYPES = 80
 
@@ -211,6 +213,8 @@ class Checker:
         names = [field.name for field in declaration.fields]
         if declaration.kind == "component" and not declaration.id:
             self.report(declaration.place, "a component needs its id")
+        if declaration.kind == "component" and declaration.id > LAST_COMPONENT:
+            self.report(declaration.place, f"{declaration.id} is above {LAST_COMPONENT}, the last id of a component")
         if declaration.kind == "union" and not names:
             self.report(declaration.place, "a union needs members")
         if "localOnly" in declaration.options and "PlayerRef" not in names:

@@ -3,8 +3,7 @@
 #include "framework/reflect/ReflectionUtil.h"
 #include "framework/voxel/terrain/VoxelWorldManager.h"
 #include "gate/client/GateClientManager.h"
-#include "zone/client/AreaModule.h"
-#include "zone/client/ChannelModule.h"
+#include "zone/client/GateBattle.h"
 #include "zone/data/ZoneDataFactory.h"
 #include "zone/replica/ZoneSlaveFactory.h"
 
@@ -65,11 +64,6 @@ const Ref<Orbel::Data::ZoneEditor::EditorTemplates>& BattleManager::DataRoot() {
 
 const Ref<Orbel::Data::BattleCodec>& BattleManager::Codec() {
     return CurrentCodec();
-}
-
-void AddZoneModules(GateClient& client) {
-    client.AddModule(Varnis::MakeRef<AreaModule>(client));
-    client.AddModule(Varnis::MakeRef<ChannelModule>(client));
 }
 
 }  // namespace Gate::Client

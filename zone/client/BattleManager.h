@@ -27,7 +27,4 @@ public:
     static std::function<Ref<GateBattle>(GateClient&, const Ref<ClientEnterZoneNotify>&)> CreateBattle;
 };
 
-// For GateClientConfig::InitZoneModules. Adds the modules of zones and channels to a client.
-void AddZoneModules(GateClient& client);
-
 }  // namespace Gate::Client

@@ -19,7 +19,6 @@
 #include "client/modules/EventConstants.h"
 #include "client/modules/GameDataModule.h"
 #include "client/modules/GuideModule.h"
-#include "client/modules/MatchModule.h"
 #include "client/rounds/Rounds.h"
 #include "platform/engine/FreeMemory.h"
 #include "protocol/messages/team/GameTeams.schema.h"
@@ -49,6 +48,10 @@ Task<> ReturnMemory() {
 // How long a run waits for its first frame. A lost connection is noticed earlier, after which the player can
 // return; a run that gives up by itself has been refused.
 constexpr float kTimeToStart = 25;
+
+// What everybody reads when somebody was refused for his version. Also properties of the room, by which he
+// tells the others.
+constexpr const char *kOtherProgram = "match_other_program", *kOtherData = "match_other_data";
 
 // A client that returns to a match goes on from the snapshot `bytes` of the frame `frame`; others pass 0 and
 // nothing.
@@ -181,15 +184,14 @@ void MatchManager::StartSingleGame(int mapId, std::function<void()> start, Match
 }
 
 void MatchManager::StartTimeTrial(int mapId) {
-    const auto client = GameGlobal::Client();
-    auto& data = *client->GameDataModule;
+    auto& data = *GameGlobal::GameDataModule();
     if (LoadsAlone() && data.GameMode == GameMode::TIMING && data.CurrentRoundData.CurrentMapId == mapId)
         return;
     data.GameMode = GameMode::TIMING;
     static_cast<void>(FloatingTipsManager::Instance().ShowLoading());
-    const auto start = [client, mapId] {
+    const auto start = [this, mapId] {
         FloatingTipsManager::Instance().HideLoading();
-        static_cast<void>(client->MatchModule->C2S_ClientSingleGameRequest(true, mapId, 0));
+        static_cast<void>(Solo.BeginTrial(mapId));
     };
     StartSingleGame(mapId, start, MatchState::TimeSingle);
 }
@@ -359,9 +361,12 @@ void MatchManager::CheckRun() {
     if (run_ == Run::None || BattleRuns::Instance().Runners().Default() != nullptr) return;
     const bool hadFrame = std::exchange(run_, Run::None) == Run::HasFrame;
     if (Room.Client && hadFrame) return Room.Client->Disconnect();
-    End(BattleEnd::Refused, endedBecause_ == Lockstep::OtherProgram ? "match_other_program"
-                            : endedBecause_ == Lockstep::OtherData  ? "match_other_data"
-                                                                    : "加入房间失败");
+    const char* const differs = endedBecause_ == Lockstep::OtherProgram ? kOtherProgram
+                                : endedBecause_ == Lockstep::OtherData  ? kOtherData
+                                                                        : nullptr;
+    // The others have to know as well, since theirs may be the older version.
+    if (differs != nullptr) Room.SetCustomProperties(differs, true);
+    End(BattleEnd::Refused, differs != nullptr ? differs : "加入房间失败");
 }
 
 void MatchManager::OnPlayerResult(int userId, Lockstep::Fixed walkDistance, bool isPassed) {
@@ -409,6 +414,10 @@ void MatchManager::EndRun() {
 
 void MatchManager::End(BattleEnd why, const char* words) {
     const bool wasAlone = way_.IsAlone(), wasLoading = LoadsAlone();
+    if (why == BattleEnd::Played || why == BattleEnd::Left)
+        for (const char* const differs : {kOtherProgram, kOtherData})
+            if (Room.GetCustonProperties(differs) != nullptr)
+                FloatingTipsManager::Instance().ShowTipDialog("提示", differs, nullptr, nullptr, true);
     // After a lost connection the player keeps his place in the room. In all other cases he leaves it, and
     // the game server is told unless it knows.
     if (why == BattleEnd::Called || why == BattleEnd::LoggedOut)

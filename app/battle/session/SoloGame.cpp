@@ -26,6 +26,8 @@ using Varnis::Task;
 
 namespace {
 
+constexpr std::int32_t kOk = Varnis::Protocol::Response::CODE_OK;
+
 const Fight::TaskInfo& OwnTask() {
     return FightBase::Inst()->Task().GetTaskInfo(OwnDigitId());
 }
@@ -33,6 +35,7 @@ const Fight::TaskInfo& OwnTask() {
 }  // namespace
 
 void SoloGame::Begin(MatchState state, Simulation::RuntimeConfig& config) {
+    IsTimed = false;
     config.GameMode = Simulation::GameMode::CommonMatch;
     if (state != MatchState::StorySingle) return;
     config.GameMode = Simulation::GameMode::PersonalChallenge;
@@ -48,6 +51,11 @@ void SoloGame::OnTaskLocal() {
     if (met == StoryCompletedCondList) return;
     StoryCompletedCondList = std::move(met);
     GameGlobal::Fire(EventConstants::OnStoryGameCondCompleted);
+}
+
+Task<> SoloGame::BeginTrial(std::int32_t map) {
+    const auto client = GameGlobal::Client();
+    IsTimed = co_await client->MatchModule->C2S_ClientSingleGameRequest(true, map, 0) == kOk;
 }
 
 void SoloGame::OnRaceStarted() {
@@ -78,11 +86,13 @@ Task<> SoloGame::LocalComplete(Lockstep::Fixed walkDistance) {
         storyResult_->StoodStill = walkDistance == 0;
         co_return Reports.Add(storyResult_);
     }
+    // The server would measure a game whose start it did not hear from an earlier start, so it gets no time.
+    const std::int64_t told = std::exchange(IsTimed, false) ? time : 0;
     try {
-        const auto answer = co_await client->MatchModule->C2S_ClientSingleGameRequest(false, map, time);
+        const auto answer = co_await client->MatchModule->C2S_ClientSingleGameRequest(false, map, told);
+        IsTimed = answer == kOk && client->MatchModule->CostTime > 0;
         // The time of the server is the one that its board shows.
-        if (!isTimeUp && answer == Varnis::Protocol::Response::CODE_OK && client->MatchModule->CostTime > 0)
-            client->RaceModule->RaceTime = client->MatchModule->CostTime;
+        if (IsTimed && !isTimeUp) client->RaceModule->RaceTime = client->MatchModule->CostTime;
     } catch (const std::exception& exception) {
         // The player sees his result although the server did not hear of it.
         Log().Warn(std::string("nobody heard of the game: ") + exception.what());

@@ -26,6 +26,13 @@ public:
     std::vector<int> StoryCompletedCondList;
     StoryReports Reports;
 
+    // ---- A race against the clock
+
+    // Whether the game server has timed the present one, or the last one. Otherwise it does not count.
+    bool IsTimed = false;
+    // Tells the game server that one begins.
+    Varnis::Task<> BeginTrial(std::int32_t map);
+
     // ---- For MatchManager, which calls them in this order
 
     // Writes the mode of the game and its target score into `config`.

@@ -50,8 +50,9 @@ bool IsShownInTopWindow(std::uint32_t skeleton) {
 // ---- Who it is
 
 Task<> CommonRoleModel::ShowIn(Ref<Kui::Graph> graph, Ref<PartMap> worn, Mood mood) {
-    // A figure with a mood needs a picture of another size, so it begins anew.
-    if (std::exchange(shown_->Mood, mood) != Mood::Calm || mood != Mood::Calm) Dispose();
+    // Who feels something begins anew, and so does a figure that needs a picture of another size.
+    const bool isStill = mood == Mood::Calm || mood == Mood::Hopeful;
+    if (std::exchange(shown_->Mood, mood) != mood || !isStill) Dispose();
     return ShowIn(shown_, std::move(graph), std::move(worn));
 }
 
@@ -73,7 +74,7 @@ Task<> CommonRoleModel::ShowMood(ShownRef shown) {
     model->Transform().SetLocalScale(Engine::Vector3(1 / kRoom));
     // The figure's feet stay where they would be without the extra room.
     shown->View->KuiImage()->SetPivot({0.5f, kGround});
-    if (shown->Anim)
+    if (shown->Anim && shown->Mood != Mood::Hopeful)
         shown->Anim->SetAnimStatus(RoleAnimStatus::SimpleAnim, shown->Mood == Mood::Glad   ? "Glad"
                                                                : shown->Mood == Mood::Best ? "Best"
                                                                                            : "Brave");

@@ -14,6 +14,7 @@ namespace Quen {
 // How a player feels about what a window tells of him.
 enum class Mood {
     Calm,
+    Hopeful,  // calm, with room to jump for joy
     Glad,
     Best,   // glad, with a crown
     Brave,  // sad, but he takes heart

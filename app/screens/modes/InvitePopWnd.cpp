@@ -43,7 +43,8 @@ double Now() {
 class CandidatesPage final : public IPage {
 public:
     void Open(std::int32_t leaderScore) {
-        if (!IsHere()) SetPage("selectCtrl", kFriends);
+        const bool isForClub = GameGlobal::Client()->GameTeamModule->IsClubGameTeam();
+        if (!IsHere()) SetPage("selectCtrl", isForClub ? kClub : kFriends);
         std::tie(lowest_, highest_) = GameDataManager::Instance().GetInvitableSegments(leaderScore);
         Part("segmentTxt")->SetText(Lang("可邀请{0}-{1}的玩家", Lang(lowest_->Name), Lang(highest_->Name)));
         Show();

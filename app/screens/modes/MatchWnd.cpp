@@ -165,8 +165,7 @@ private:
         Begin(Walk(slot.Child<Kui::Graph>("roleGraph"), role.Avatar->avatar));
     }
     Task<> Walk(Kui::Ref<Kui::Graph> graph, Ref<PartMap> worn) {
-        // Glad figures have room to jump.
-        co_await Here(Figure(graph).ShowIn(graph, worn, Mood::Glad));
+        co_await Here(Figure(graph).ShowIn(graph, worn, Mood::Hopeful));
         Figure(graph).PlayAnim("Match_Walk");
     }
 

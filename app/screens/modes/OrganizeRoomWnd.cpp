@@ -10,6 +10,7 @@
 #include "app/ui/ClubWndArgs.h"
 #include "app/ui/InvitePopArgs.h"
 #include "app/ui/OrganizeRoomArgs.h"
+#include "app/ui/Refusals.h"
 #include "app/ui/UIManager.h"
 #include "app/ui/Utilities.h"
 #include "app/ui/content/PlayerNames.h"
@@ -64,12 +65,14 @@ protected:
         if (!wish && hasBeenIn_) co_return ShowTeam();
         ShowMode();
         if (!wish || wish->IsRefresh || !Team().GameTeam()) {
+            Refusals::Instance().Forget();
             if (!co_await Here(Enter(wish ? wish->TeamId : Varnis::Text()))) {
                 // The player may still be in another team, and would be drawn into its match without seeing
                 // it.
                 if (Team().GameTeam()) Begin(LeaveTeam());
                 Close();
-                co_return FloatingTipsManager::Instance().Fire("加入房间失败");
+                if (!Refusals::Instance().Tell()) FloatingTipsManager::Instance().Fire("加入房间失败");
+                co_return;
             }
         }
         ShowTeam();

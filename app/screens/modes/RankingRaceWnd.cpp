@@ -8,6 +8,7 @@
 #include "app/ui/content/Dates.h"
 #include "app/ui/tips/FloatingTipsManager.h"
 #include "app/ui/widgets/CommonTopRightBar.h"
+#include "client/modules/EventConstants.h"
 #include "client/modules/RaceModule.h"
 
 namespace Quen {
@@ -39,14 +40,11 @@ protected:
         LeadTo("RankingRaceHomePage/BackBtn", UITag::RaceMode);
         LeadTo("RankingRaceHomePage/LastRewardBtn", UITag::GameReward);
         LeadTo("RankingRaceHomePage/CompetitionSeasonBtn", UITag::CompetitionSeasonInfo);
+        OnEvent(Kavra::Client::EventConstants::OnRaceInfoUpdate, [this] { return ShowProgress(); });
     }
     Task<> Refresh() override {
         ShowOwnFigure(Part<Kui::Graph>("RankingRaceHomePage/roleModelGraph"));
-        Begin(ShowOwnRank());
-        ShowSeason();
-        // A new season may have begun since the login.
-        co_await Here(GameGlobal::RaceModule()->C2S_GetSeasonId());
-        ShowSeason();
+        return ShowProgress();
     }
     void OnHide() override {
         badge_.SkeloObjDispose();
@@ -60,6 +58,13 @@ private:
         if (co_await Here(LookForMatch(GameMode::RANK))) LeaveTo(UITag::Match);
     }
 
+    Task<> ShowProgress() {
+        Begin(ShowOwnRank());
+        ShowSeason();
+        // A new season may have begun since the login.
+        co_await Here(GameGlobal::RaceModule()->C2S_GetSeasonId());
+        ShowSeason();
+    }
     Task<> ShowOwnRank() {
         const std::int32_t score = co_await Here(GameGlobal::RaceModule()->GetSegment());
         const auto rank = ShowRank(*Home(), score, "SegmentTxt", "SegmentProcessTxt");

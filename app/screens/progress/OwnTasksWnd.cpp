@@ -16,7 +16,7 @@ void OwnTasksWnd::OnAwake() {
 }
 
 Task<> OwnTasksWnd::Refresh() {
-    ShowOwnFigure(Part<Kui::Graph>("figure"));
+    ShowOwnFigure(Part<Kui::Graph>("figure"), Mood::Hopeful);
     // Shows what is known already, in case the server does not answer.
     ShowTasks();
     co_await Here(LookAgain());

@@ -19,7 +19,10 @@ using Varnis::Task;
 
 namespace {
 
-// By the number of the title that a run can earn.
+// How a run has ended, as a page of "ShowTitleIndex". The first three are titles, by the numbers that the
+// server gives them.
+enum Outcome : std::int32_t { kRecord, kKing, kRun, kLate, kUntimed };
+
 struct Title {
     const char* Graph;
     const char* Path;
@@ -28,8 +31,6 @@ struct Title {
 constexpr std::array kTitles = {Title{"newRecordEff", "vfx/ui/结算/新纪录", "ui_结算_新纪录"},
                                 Title{"maxRecordEff", "vfx/ui/结算/赛道之王", "ui_结算_赛道之王"},
                                 Title{"recordEff", "vfx/ui/结算/本次成绩", "ui_结算_本次成绩"}};
-
-constexpr std::int32_t kKing = 1;
 
 // The time of a trial, and the title that it has earned.
 class TimeingRaceAccountsWnd final : public UIBaseWnd {
@@ -61,15 +62,20 @@ private:
         currentMap_ = GameDataManager::Instance().GetMapTemplate(mapId);
         if (!currentMap_ || !races.RaceInfo) return;
 
-        const auto& results = races.RaceInfo->TimeTrial->TimeTrialResult;
-        if (const std::int64_t* const best = results ? results->Find(mapId) : nullptr)
-            root_->Child("BestHisTimeTxt")->SetText(Utilities::GetTimeTxt(static_cast<std::int32_t>(*best)));
+        const std::int64_t best = races.RaceInfo->TimeTrial->TimeTrialResult->Get(mapId);
+        root_->Child("BestHisTimeTxt")->SetText(Utilities::GetTimeTxt(static_cast<std::int32_t>(best)));
         const auto time = static_cast<std::int32_t>(races.RaceTime);
         root_->Child("LastCostTimeTxt")->SetText(Utilities::GetTimeTxt(time));
         root_->Child("MapNameTxt")->SetText(Lang(currentMap_->Name));
-        Begin(ShowTitle(client->MatchModule->TitleIndex));
-        ShowOwnFigure(root_->Child<Kui::Graph>("RoleModelImg"),
-                      client->MatchModule->TitleIndex == kKing ? Mood::Best : Mood::Glad);
+        const std::int32_t outcome = time >= currentMap_->TimeLim * 1000 ? kLate
+                                     : !MatchManager::Instance().Solo.IsTimed
+                                         ? kUntimed
+                                         : client->MatchModule->TitleIndex;
+        root_->Controller("ShowTitleIndex")->Select(outcome);
+        Begin(ShowTitle(outcome));
+        ShowOwnFigure(root_->Child<Kui::Graph>("RoleModelImg"), outcome == kKing  ? Mood::Best
+                                                                : outcome <= kRun ? Mood::Glad
+                                                                                  : Mood::Brave);
         Begin(client->RankModule->SubmitTimingRaceScore(static_cast<float>(time), mapId));
     }
 
@@ -78,7 +84,6 @@ private:
         // In units of the screen: the size of a metre, and how far the effect lies below its graph.
         constexpr float kScale = 330, kBelow = 220;
         if (id < 0 || id >= static_cast<std::int32_t>(kTitles.size())) co_return;
-        root_->Controller("ShowTitleIndex")->Select(id);
         const Title& title = kTitles[static_cast<std::size_t>(id)];
         const auto graph = root_->Child<Kui::Graph>(title.Graph);
         try {

@@ -6,12 +6,21 @@
 #include "app/ui/OrganizeRoomArgs.h"
 #include "app/ui/UIManager.h"
 #include "client/modules/GameDataModule.h"
+#include "client/modules/GameTeamModule.h"
 
 namespace Quen {
 
 using Kavra::Data::Info::GameMode;
 using Kavra::Data::Info::PlayerNumMode;
 using Varnis::MakeRef;
+
+namespace {
+
+void OpenContest() {
+    UIManager::Instance().OpenUI(UITag::Club, MakeRef<ClubWndArgs>(ClubWndArgs::ClubWndOpenType::ClubMatch));
+}
+
+}  // namespace
 
 void LeaveBattle() {
     GameGlobal::Fire(Kavra::Client::EventConstants::OnPlayerActiveExit);
@@ -37,14 +46,18 @@ void OpenSelection() {
             return isAlone ? windows.OpenUI(UITag::SimulationTraining) : OpenTeamRoom();
         case GameMode::CLUB:
         case GameMode::CLUBCURLING:
-            if (!isAlone) return OpenTeamRoom();
-            return windows.OpenUI(UITag::Club, MakeRef<ClubWndArgs>(ClubWndArgs::ClubWndOpenType::ClubMatch));
+            return isAlone ? OpenContest() : OpenTeamRoom();
         default:
             return;
     }
 }
 
 void OpenTeamRoom() {
+    const auto& client = GameGlobal::Client();
+    const GameMode mode = client->GameDataModule->GameMode;
+    const bool isForClub = mode == GameMode::CLUB || mode == GameMode::CLUBCURLING;
+    // Who has left his club during the race is not in its room any more.
+    if (isForClub && !client->GameTeamModule->GameTeam()) return OpenContest();
     UIManager::Instance().OpenUI(UITag::OrganizeRoom, MakeRef<OrganizeRoomArgs>(nullptr, false));
 }
 

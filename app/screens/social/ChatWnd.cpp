@@ -78,7 +78,6 @@ protected:
             this);
     }
     Task<> Refresh() override {
-        ImvoSdkManager::Instance().CheckOrEnterClubChannel();
         ChangeChannel();
         return LearnFriends();
     }
@@ -116,9 +115,7 @@ private:
     }
     // The player may have joined or left a club.
     void OnRoleInfoChange(const Ref<Kavra::Data::Info::ServerRoleInfoNotify>&) {
-        if (!IsHere()) return;
-        ImvoSdkManager::Instance().CheckOrEnterClubChannel();
-        if (Shown() == Club) ChangeChannel();
+        if (IsHere() && Shown() == Club) ChangeChannel();
     }
 
     // ---- Messages

@@ -52,6 +52,9 @@ bool IsSame(const ImChatMessage& a, const ImChatMessage& b) {
 
 void ImvoSdkManager::Init() {
     upstairs_.Set(this);
+    client_.Register<&ImvoSdkManager::OnRoleInfoChange>(
+        [](ClientFollower::Client & client) -> auto& { return client.CharacterModule->OnRoleInfoChange; },
+        this);
 }
 
 ImvoSdkManager::~ImvoSdkManager() {
@@ -121,6 +124,7 @@ void ImvoSdkManager::JoinChannel(const std::string& channel) {
             for (const auto& message : all) Add(messages_, channel, Show(*message));
             changes_[channel] = nullptr;
         });
+        LoadServerHistory(channel);
     });
 }
 
@@ -216,18 +220,20 @@ std::vector<Ref<ImChatMessage>> ImvoSdkManager::GetAllMessageList() {
 }
 
 void ImvoSdkManager::LoadServerHistory(const std::string& channel) {
-    if (sdk_ == nullptr) return;
     sdk_->FindHistory(channel, [this, channel](const std::string& error, const ChatClient::Messages& all) {
         if (!error.empty()) return Log().Error("获取Server历史消息失败, errorcode: " + error);
+        // The server has the newest messages, in their order. Whatever else is in the list is older. A
+        // message that is there already stays the same object, by which windows know it.
         Messages& list = messages_[channel];
-        std::vector<Ref<ImChatMessage>> earlier;
+        Messages newest;
         for (const auto& message : all) {
             const Ref<ImChatMessage> shown = Show(*message);
-            if (std::ranges::none_of(list, [&](const auto& present) { return IsSame(*present, *shown); }))
-                earlier.push_back(shown);
+            const auto present =
+                std::ranges::find_if(list, [&](const auto& one) { return IsSame(*one, *shown); });
+            newest.push_back(present != list.end() ? *present : shown);
+            if (present != list.end()) list.erase(present);
         }
-        const auto middle = list.insert(list.end(), earlier.begin(), earlier.end());
-        std::inplace_merge(list.begin(), middle, list.end(), IsEarlier);
+        list.insert(list.end(), newest.begin(), newest.end());
         if (list.size() > MostMessages)
             list.erase(list.begin(), list.end() - static_cast<std::ptrdiff_t>(MostMessages));
         changes_[channel] = nullptr;

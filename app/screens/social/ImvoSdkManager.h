@@ -8,18 +8,21 @@
 #include <string_view>
 #include <vector>
 
+#include "app/core/ClientFollower.h"
 #include "app/core/Upstairs.h"
 #include "framework/messaging/ChatClient.h"
+#include "protocol/messages/role/RoleMessages.schema.h"
 #include "tables/sheets/UnkindWords.h"
 
 namespace Quen {
 
 // The chat with the lobby, the player's club, and friends. From the first call of Instance on, app/core
-// reaches it through Upstairs. The hub calls Login; a log-out forgets all messages.
+// reaches it through Upstairs. The hub calls Login; a log-out forgets all messages. Who comes into a club is
+// in its channel from then on, and hears nothing more of it when he leaves.
 //
 // A new message raises OnChatChange. When many arrive within a quarter of a second, the event comes once for
 // each receiver. All texts are one paragraph, and banned words are masked.
-class ImvoSdkManager : public Singleton<ImvoSdkManager>, public IMessages {
+class ImvoSdkManager : public Singleton<ImvoSdkManager>, public IMessages, public Varnis::ListenerOwner {
 public:
     using Messages = std::deque<Varnis::Ref<ImChatMessage>>;
     // Each list keeps only the last messages.
@@ -35,9 +38,6 @@ public:
     std::string GetLobbyChannelId() override;
     // Empty when the player is in no club.
     static std::string GetClubChannelId();
-    // Joins the channel of the current club, and leaves the former one. Call it when the club may have
-    // changed.
-    void CheckOrEnterClubChannel();
 
     // `receiver` is a channel, or the role id of a friend. Returns false when there is no connection, after a
     // message to the player. A refusal by the server is only logged.
@@ -54,8 +54,6 @@ public:
     bool HasUnread() const { return !UnreadSenders().empty(); }
     // Marks all messages of this friend as read.
     void MarkRead(const std::string& sender);
-    // Adds messages that were sent in the channel before the player joined, as far as the server keeps them.
-    void LoadServerHistory(const std::string& channel);
 
     // Stores a message and reports it. Usually called by the connection.
     void OnReceiveMessage(const Varnis::Messaging::ChatMessage& message);
@@ -70,7 +68,14 @@ private:
     static const Messages* Find(const Lists& lists, const std::string& id);
     static void Add(Lists& lists, const std::string& id, const Varnis::Ref<ImChatMessage>& message);
 
+    // Joins the channel of the current club, and leaves the former one.
+    void CheckOrEnterClubChannel();
+    void OnRoleInfoChange(const Varnis::Ref<Kavra::Data::Info::ServerRoleInfoNotify>&) {
+        CheckOrEnterClubChannel();
+    }
     void JoinChannel(const std::string& channel);
+    // Adds what was said in the channel while the player was not in it, as far as the server keeps it.
+    void LoadServerHistory(const std::string& channel);
     void Keep(const Varnis::Ref<ImChatMessage>& message);
     Varnis::Ref<ImChatMessage> Show(const ChatMessage& message) const;
     void Update();
@@ -80,6 +85,7 @@ private:
     std::unique_ptr<Varnis::Messaging::ChatClient> sdk_;
     Kavra::Data::UnkindWords unkindWords_;
     Varnis::Subscription update_;
+    ClientFollower client_;
     std::string clubChannel_;
     Lists messages_;  // by receiver
     Lists private_;   // by sender and by receiver

@@ -40,14 +40,16 @@ void MessageList::Show(const std::string& channel, const Messages* messages, boo
     const auto known = shown_.empty() ? all.rend() : std::find(all.rbegin(), all.rend(), shown_.back());
     const auto news = known.base();
     const auto count = static_cast<std::size_t>(all.end() - news);
-    if (!isOther && !goesToEnd && count == 0) return;
+    // What was missed while the player was cut off can come into the midst of the others.
+    if (!isOther && !goesToEnd && count == 0 && shown_.size() >= all.size()) return;
 
     const auto isOwn = [](const auto& message) { return Utilities::IsSelf(message->SenderId); };
     const bool follows = isOther || goesToEnd || IsAtEnd() || std::any_of(news, all.end(), isOwn);
     if (!follows && shown_.size() + count > kMostForReaders) return;
-    shown_.insert(shown_.end(), news, all.end());
-    if (follows && shown_.size() > all.size())
-        shown_.erase(shown_.begin(), shown_.end() - static_cast<std::ptrdiff_t>(all.size()));
+    if (follows)
+        shown_ = all;
+    else
+        shown_.insert(shown_.end(), news, all.end());
     list_->SetCount(static_cast<int>(shown_.size()));
     // A single new message scrolls in visibly. Many would only flicker, so the list jumps.
     if (follows) list_->ScrollToRow(list_->Count() - 1, !isOther && (goesToEnd || count == 1));

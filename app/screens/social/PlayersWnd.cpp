@@ -4,6 +4,7 @@
 #include "app/screens/social/FriendRequest.h"
 #include "app/ui/Utilities.h"
 #include "client/modules/CharacterModule.h"
+#include "client/modules/EventConstants.h"
 #include "client/modules/FriendModule.h"
 #include "client/modules/RankModule.h"
 
@@ -18,6 +19,14 @@ namespace {
 constexpr std::int32_t kOk = 200;
 
 }  // namespace
+
+PlayersWnd::PlayersWnd() {
+    // A new day also brings this event, and everybody can be liked again.
+    OnEvent(Kavra::Client::EventConstants::OnRaceInfoUpdate, [this] {
+        liked_.clear();
+        return LearnLikes();
+    });
+}
 
 bool PlayersWnd::CanBeAsked(const std::string& id) const {
     return !Utilities::IsSelf(id) && !asked_.contains(id) &&

@@ -12,6 +12,8 @@ namespace Quen {
 // once, and is taken back when the server refuses.
 class PlayersWnd : public UIBaseWnd {
 protected:
+    PlayersWnd();
+
     // Fills all lists again with the same players, after their marks have changed.
     virtual void ShowRows() = 0;
 

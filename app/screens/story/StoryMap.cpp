@@ -11,14 +11,12 @@
 #include "app/ui/Utilities.h"
 #include "app/ui/tips/FloatingTipsManager.h"
 #include "client/modules/CharacterModule.h"
-#include "client/modules/RaceModule.h"
 #include "client/modules/StoryModeModule.h"
 #include "framework/core/util/Format.h"
 #include "framework/uikit/lists/List.h"
 #include "framework/uikit/lists/Scroller.h"
 #include "framework/uikit/nodes/Loader.h"
 #include "framework/uikit/nodes/Root.h"
-#include "tables/sheets/StoryNeeds.h"
 
 namespace Quen {
 
@@ -47,21 +45,6 @@ Kui::Ref<Kui::Loader> PictureAt(const std::string& name, const Vector2& corner, 
 const Varnis::Array<float>* PositionOf(std::int32_t id) {
     const auto row = GameDataManager::Instance().GetStoryPosition(id);
     return row && row->Position && row->Position->Count() >= 2 ? row->Position.Get() : nullptr;
-}
-
-std::vector<Kavra::Data::StoryNeed> NeedsOf(const Kavra::Data::Table::Data::T_StoryLevelPoint& place) {
-    const auto& races = GameGlobal::RaceModule()->RaceInfo;
-    return Kavra::Data::NeedsOf(GameDataManager::Instance(), place,
-                                {.IsClear = [](std::int32_t before) { return Story().IsLevelClear(before); },
-                                 .Level = GameGlobal::CharacterModule()->GetLevelAndExp().Level,
-                                 .Score = races ? std::optional(races->segmentScore) : std::nullopt});
-}
-
-void SayWhatIsMissing(const Kavra::Data::Table::Data::T_StoryLevelPoint& place) {
-    const auto needs = NeedsOf(place);
-    const auto missing = std::ranges::find(needs, false, &Kavra::Data::StoryNeed::IsMet);
-    if (missing != needs.end())
-        FloatingTipsManager::Instance().Fire(missing->Text(GameDataManager::Instance()));
 }
 
 }  // namespace
@@ -126,8 +109,9 @@ Task<> StoryMap::Refresh() {
     ShowOwnFigure(Walker());
     ShowPlaces();
     Stand(false);
-    const auto races = GameGlobal::RaceModule();
-    if (!races->RaceInfo) co_await Here(races->Init());
+    const auto character = GameGlobal::CharacterModule();
+    const auto profile = co_await Here(character->GetOtherPlayerDetailInfo(character->GetUuid()));
+    if (profile) mostPoints_ = profile->MaxSegment;
     co_await Here(Story().RefreshLevelData(StoryConditions::kLevel));
     ShowPlaces();
     Known();
@@ -136,6 +120,13 @@ Task<> StoryMap::Refresh() {
     const auto next =
         std::find_if(spots_.rbegin(), spots_.rend(), [](const Spot& spot) { return spot.IsOpen; });
     if (next != spots_.rend()) StandAt(next->Place->Id);
+}
+
+std::vector<Kavra::Data::StoryNeed> StoryMap::NeedsOf(const StoryPlace& place) const {
+    return Kavra::Data::NeedsOf(GameDataManager::Instance(), *place,
+                                {.IsClear = [](std::int32_t before) { return Story().IsLevelClear(before); },
+                                 .Level = GameGlobal::CharacterModule()->GetLevelAndExp().Level,
+                                 .MostPoints = mostPoints_});
 }
 
 void StoryMap::ShowPlaces() {
@@ -150,7 +141,7 @@ void StoryMap::ShowPlaces() {
 
 void StoryMap::ShowSpot(Spot& spot, bool isHere) {
     const auto& place = *spot.Place;
-    spot.IsOpen = std::ranges::all_of(NeedsOf(place), &Kavra::Data::StoryNeed::IsMet);
+    spot.IsOpen = std::ranges::all_of(NeedsOf(spot.Place), &Kavra::Data::StoryNeed::IsMet);
     const State state = isHere                           ? Current
                         : !spot.IsOpen                   ? Locked
                         : Story().IsLevelClear(place.Id) ? Cleared
@@ -171,7 +162,7 @@ void StoryMap::ShowLock(const Spot* spot) {
     if (!spot) return;
     std::string lines;
     int number = 0;
-    for (const Kavra::Data::StoryNeed& need : NeedsOf(*spot->Place)) {
+    for (const Kavra::Data::StoryNeed& need : NeedsOf(spot->Place)) {
         if (need.Words == 0) continue;
         if (number > 0) lines += '\n';
         const std::string line = Lang("{0}、{1}", ++number, need.Text(GameDataManager::Instance()));
@@ -223,10 +214,17 @@ void StoryMap::ShowPath() {
 
 // ---- The player
 
+void StoryMap::SayWhatIsMissing(const StoryPlace& place) const {
+    const auto needs = NeedsOf(place);
+    const auto missing = std::ranges::find(needs, false, &Kavra::Data::StoryNeed::IsMet);
+    if (missing != needs.end())
+        FloatingTipsManager::Instance().Fire(missing->Text(GameDataManager::Instance()));
+}
+
 void StoryMap::Tap(int spot) {
     const Spot& wish = spots_[static_cast<std::size_t>(spot)];
     if (does_ == Jumps) return;
-    if (!wish.IsOpen && spot != here_) return SayWhatIsMissing(*wish.Place);
+    if (!wish.IsOpen) return SayWhatIsMissing(wish.Place);
     if (does_ == Walks) {
         if (spot == here_) Begin(Jump());
         return;

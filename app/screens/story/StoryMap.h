@@ -1,10 +1,12 @@
 #pragma once
 
+#include <optional>
 #include <vector>
 
 #include "app/screens/story/StoryPath.h"
 #include "app/ui/IPage.h"
 #include "tables/sheets/GameDataManager.h"
+#include "tables/sheets/StoryNeeds.h"
 
 namespace Quen {
 
@@ -42,6 +44,7 @@ private:
 
     // ---- What is there
 
+    std::vector<Kavra::Data::StoryNeed> NeedsOf(const StoryPlace& place) const;
     void AddSea(const Varnis::Array<Varnis::Text>& pictures);
     void AddSpots(const Kavra::Data::Table::Data::T_StoryLevel& level);
     void ShowSpot(Spot& spot, bool isHere);
@@ -50,6 +53,7 @@ private:
 
     // ---- The player
 
+    void SayWhatIsMissing(const StoryPlace& place) const;
     void Tap(int spot);
     void WalkTo(int spot);
     void WalkOn(float corner);
@@ -65,6 +69,7 @@ private:
     StoryPath path_;
     std::vector<bool> whole_;  // for each piece of the path: planks, not stones
     std::vector<Spot> spots_;
+    std::optional<std::int32_t> mostPoints_;  // that he has ever had in ranked races; empty until known
     int here_ = -1;  // index of the place where the figure is, or goes to; -1 until known
     enum { Stands, Walks, Jumps } does_ = Stands;
     int ways_ = 0;  // number of ways begun, to notice in a wait that another one has begun

@@ -13,19 +13,20 @@ using Lockstep::BitStream;
 
 namespace {
 
-// Limits for what one client may send. The game reads no data or commands longer than kLongestPart, in bytes.
+// Limits for what one client may send, in bytes. The game reads no data longer than kLongestPart. All others
+// in the room receive each command and each property.
 constexpr std::size_t kLongestPart = 8192;
+constexpr std::size_t kLongestCommand = 64;
 constexpr int kMostSecondsAhead = 2;
 constexpr int kMostWaitingCommands = 30;
 constexpr std::size_t kMostProperties = 64;
-constexpr std::size_t kMostPropertyBytes = 8192;
+constexpr std::size_t kMostPropertyBytes = 1024;
 constexpr int kMostWritesInSecond = 20;
 // Far more than any client needs. Joining a match counts as kCountOfJoin messages, since it costs the server
 // more.
 constexpr int kMostMessagesInSecond = 300;
 constexpr int kCountOfJoin = 30;
-// A client that is still in no room when this many others have come after it loses its connection. All
-// players of a full server may come back at the same moment.
+// Clients that have not been in a room yet. All players of a full server may come back at the same moment.
 constexpr std::size_t kMostStrangers = 4000;
 constexpr int kMostTicksPerSecond = 60;
 constexpr std::size_t kLongestName = 256;
@@ -67,7 +68,9 @@ bool IsFrom(const Guest& guest, const Lockstep::PlayerData& data) {
 }  // namespace
 
 Host::Host(HostSettings settings)
-    : settings_(std::move(settings)), log_(Log::LoggerFactory::GetLogger("RoomServer")) {}
+    : settings_(std::move(settings)),
+      log_(Log::LoggerFactory::GetLogger("RoomServer")),
+      strangers_(kMostStrangers) {}
 
 Host::~Host() {
     for (const auto& guest : guests_) {
@@ -76,15 +79,11 @@ Host::~Host() {
     }
 }
 
-std::shared_ptr<Guest> Host::Enter(std::unique_ptr<Line> line) {
+std::shared_ptr<Guest> Host::Enter(std::unique_ptr<Line> line, const std::string& network) {
     const std::shared_ptr<Guest> guest = guests_.emplace_back(std::make_shared<Guest>(std::move(line), now_));
-    newest_.push_back(guest);
-    if (newest_.size() <= kMostStrangers) return guest;
-    const std::shared_ptr<Guest> oldest = newest_.front().lock();
-    newest_.pop_front();
-    if (oldest && !oldest->IsGone && !oldest->Room) {
-        oldest->Fault = "too many others have come since";
-        Sweep();
+    if (Guest* const oldest = strangers_.Add(*guest, network)) {
+        oldest->Line->Close();
+        OnLost(*oldest);
     }
     return guest;
 }
@@ -95,6 +94,7 @@ void Host::SetTime(std::chrono::nanoseconds now) noexcept {
 
 void Host::OnLost(Guest& guest) {
     if (std::exchange(guest.IsGone, true)) return;
+    strangers_.Remove(guest);
     if (guest.Room) LeaveRoom(guest);
     std::erase_if(guests_, [&](const auto& other) { return other.get() == &guest; });
 }
@@ -210,7 +210,7 @@ void Host::HandleMatch(Guest& guest, ToServer kind, BitStream& stream) {
         }
         case ToServer::Command: {
             const auto command = ReadContent<Lockstep::PlayerCommand>(stream);
-            Require(command.Command.size() <= kLongestPart, "too long a command");
+            Require(command.Command.size() <= kLongestCommand, "too long a command");
             if (!guest.Owns(command.Player)) return;
             Require(++guest.WaitingCommands[command.Player] <= kMostWaitingCommands, "too many commands");
             transport.SendCommand(command);
@@ -356,6 +356,7 @@ void Host::EnterRoom(Guest& guest, std::shared_ptr<Room> room) {
     rooms_.emplace(room->Name, room);
     room->Members.push_back(&guest);
     guest.Room = room;
+    strangers_.Remove(guest);
     if (!guest.LooksOn) guest.Line->SetLongestMessage(LongestMessage);
     const int players = room->PlayerCount();
     guest.Send(ToClient::EnteredRoom, RoomState{room->Name, players, room->Shared});

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <deque>
 #include <functional>
 #include <map>
 #include <memory>
@@ -10,6 +9,7 @@
 #include <vector>
 
 #include "framework/core/log/Logger.h"
+#include "framework/net/Strangers.h"
 #include "framework/rooms/server/Room.h"
 
 namespace Varnis::Rooms {
@@ -55,8 +55,9 @@ public:
     explicit Host(HostSettings settings);
     ~Host();
 
-    // Adds a client that has connected. The host holds the guest until the connection is lost or closed.
-    std::shared_ptr<Guest> Enter(std::unique_ptr<Line> line);
+    // Adds a client that has connected, from the network that Net::NetworkOf tells. The host holds the guest
+    // until the connection is lost or closed.
+    std::shared_ptr<Guest> Enter(std::unique_ptr<Line> line, const std::string& network = {});
     void OnMessage(Guest& guest, std::span<const std::uint8_t> message);
     void OnDatagram(Guest& guest, std::span<const std::uint8_t> datagram);
     void OnLost(Guest& guest);
@@ -94,7 +95,7 @@ private:
     std::chrono::nanoseconds now_{0};  // without the time for which this process was stopped
     std::chrono::nanoseconds lastLook_{0};
     std::vector<std::shared_ptr<Guest>> guests_;
-    std::deque<std::weak_ptr<Guest>> newest_;  // the last ones that have come, oldest first
+    Net::Strangers<Guest> strangers_;  // guests who have not been in a room yet
     std::map<std::string, std::shared_ptr<Room>, std::less<>> rooms_;
     std::vector<std::shared_ptr<Room>> listed_;
     Inputs inputs_;

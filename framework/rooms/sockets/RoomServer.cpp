@@ -14,6 +14,7 @@
 #include <thread>
 
 #include "framework/core/log/LoggerFactory.h"
+#include "framework/net/NetworkOf.h"
 #include "framework/net/SocketException.h"
 #include "framework/net/TcpListener.h"
 #include "framework/net/TcpMessages.h"
@@ -138,6 +139,8 @@ private:
     }
 
     void Serve(tcp::socket socket) {
+        asio::error_code isGone;
+        const std::string network = Net::NetworkOf(socket.remote_endpoint(isGone).address());
         const auto messages = std::make_shared<Net::TcpMessages>(
             std::move(socket), Net::TcpMessages::Limits{LongestOfStrangers, kMostUnsentBytes});
         // The places of clients that have left are used again.
@@ -147,7 +150,7 @@ private:
                         std::uint64_t{random_()} << 32 | random_()};
         auto line = std::make_unique<ClientsLine>(*this, messages, pass);
         place->Line = line.get();
-        const std::weak_ptr<Guest> entered = place->Guest = host_->Enter(std::move(line));
+        const std::weak_ptr<Guest> entered = place->Guest = host_->Enter(std::move(line), network);
         messages->OnMessage = [this, entered](std::span<const std::uint8_t> message) {
             Do([&] {
                 if (const std::shared_ptr<Guest> guest = entered.lock()) host_->OnMessage(*guest, message);

@@ -126,6 +126,10 @@ bool Keys::Hear(const ::Window::KeyChange& change) {
         button = FindWayBack(root_);
     else if (key == Key::Return || key == Key::KeypadEnter || key == Key::Space)
         button = Focus() ? Focus() : FindButton(root_, root_, CallsForFocus);
+    else
+        return false;
+    // Space also makes a runner jump.
+    if (!button && key != Key::Space) root_.Touches().HearMiss();
     if (button && !change.isRepeat) Press(button, key);
     return static_cast<bool>(button);
 }

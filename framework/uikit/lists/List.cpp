@@ -45,13 +45,6 @@ int List::IndexOfRow(const Node& node) const {
     return first_ + IndexOf(node);
 }
 
-Ref<Component> List::AddRow() {
-    if (isVirtual_ || IsDisposed()) return nullptr;
-    const Ref<Component> row = TakeRow();
-    AddChild(row);
-    return row;
-}
-
 Ref<Component> List::TakeRow() {
     if (!pool_.empty()) {
         const Ref<Component> row = pool_.back();
@@ -85,6 +78,7 @@ void List::Update() {
             break;
         }
         if (anew) {
+            if (wanted_ < count_ && Stage()) Stage()->Touches().HearRowsMove(*this);
             count_ = wanted_;
             if (isVirtual_) lines_.Resize(LinesFor(count_), std::max(Along(RowSize()), LeastLine));
         }

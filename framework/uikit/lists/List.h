@@ -42,21 +42,15 @@ public:
     void SetCount(int count);
     // Makes the list virtual for good, and removes all rows that it has.
     void SetVirtual();
-    bool IsVirtual() const noexcept { return isVirtual_; }
 
     // Null if there is no such row, or if it is out of view in a virtual list.
     Ref<Component> RowAt(int index) const;
     // The index of a row, or of the row in which `node` stands. -1 for other nodes.
     int IndexOfRow(const Node& node) const;
-    // Adds a row at the end of a plain list without filling it. That may be a row that was used before. Null
-    // for a virtual list.
-    Ref<Component> AddRow();
 
     // ---- Selection. A selection by code raises no event, but changes the controller that the source ties to
     // the list.
 
-    Kui::Choice Choice() const noexcept { return how_.Choice; }
-    void SetChoice(Kui::Choice choice) noexcept { how_.Choice = choice; }
     // The first selected row, or -1.
     int Selected() const noexcept { return selected_.empty() ? -1 : selected_.front(); }
     // In ascending order.
@@ -73,8 +67,6 @@ public:
     void ScrollToRow(int index, bool moves = false, bool first = false);
     // Makes the list as long as `count` rows need.
     void FitTo(int count);
-    // The gaps between columns (X) and between lines (Y), in units.
-    const Vector2& Gap() const noexcept { return how_.Gap; }
 
     // ---- For the toolkit
 

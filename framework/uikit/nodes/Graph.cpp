@@ -13,13 +13,6 @@ void Graph::SetColour(const Kui::Colour& colour) {
     MarkChanged();
 }
 
-void Graph::SetLine(const Kui::Colour& colour, float width) {
-    if (!Accepts(Vector2(width), "line")) return;
-    lineColour_ = colour;
-    lineWidth_ = width;
-    MarkChanged();
-}
-
 void Graph::SetDistances(std::vector<float> distances) {
     distances_ = std::move(distances);
     // They come from a server, and may be out of range.

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <span>
 #include <vector>
 
 #include "framework/uikit/drawing/Picture.h"
@@ -16,14 +15,10 @@ namespace Kui {
 //     graph->ShowOwn();            // its colour again
 class Graph : public Node {
 public:
-    const Kui::Colour& Colour() const noexcept { return colour_; }
     void SetColour(const Kui::Colour& colour);
-    // Draws a line around the shape, this many units wide. 0 stands for none.
-    void SetLine(const Kui::Colour& colour, float width);
 
     // How far each corner of a polygon is from the middle: from 0 to 1, which is the edge of the node. The
     // first corner is at the top, the others follow clockwise. Fewer than three make a rectangle.
-    std::span<const float> Distances() const noexcept { return distances_; }
     void SetDistances(std::vector<float> distances);
 
     // Takes a node from its parent and shows it here. Its pivot comes to the same point of the graph: a node

@@ -96,12 +96,6 @@ void Node::SetRotation(float degrees) {
     MarkChanged();
 }
 
-void Node::SetUprightRotation(float degrees) {
-    if (!Accepts(Vector2(degrees), "rotation")) return;
-    uprightRotation_ = degrees;
-    MarkChanged();
-}
-
 void Node::MakeFullScreen() {
     if (IsDisposed()) return;
     Kui::Root& root = Kui::Root::Current();
@@ -145,13 +139,12 @@ void Node::TellFollowers() {
 
 Affine Node::ToParent() const {
     const Vector2 corner = Corner();
-    if (rotation_ == 0 && uprightRotation_ == 0 && scale_ == Vector2(1)) return {{1, 0}, {0, 1}, corner};
+    if (rotation_ == 0 && scale_ == Vector2(1)) return {{1, 0}, {0, 1}, corner};
     constexpr float Degree = std::numbers::pi_v<float> / 180;
     // After whole half turns, the sine is exactly 0.
     const float angle = std::remainder(rotation_, 360.0f) * Degree;
     const float sine = std::remainder(rotation_, 180.0f) == 0 ? 0 : std::sin(angle), cosine = std::cos(angle);
-    const float across = scale_.X * std::cos(uprightRotation_ * Degree);
-    Affine place{{cosine * across, sine * across}, {-sine * scale_.Y, cosine * scale_.Y}, {}};
+    Affine place{{cosine * scale_.X, sine * scale_.X}, {-sine * scale_.Y, cosine * scale_.Y}, {}};
     const Vector2 pivot = pivot_ * size_;
     place.Origin = corner + pivot - place(pivot);
     return place;
@@ -266,12 +259,6 @@ void Node::RemoveFromParent() {
     if (parent_) parent_->Take(*this);
 }
 
-void Node::SetGroup(const Ref<Kui::Group>& group) {
-    if (IsDisposed() || group.Get() == static_cast<Node*>(this)) return;
-    group_ = group.Shared();
-    HearShowing();
-}
-
 void Node::SetSortingOrder(int order) {
     if (IsDisposed() || order == sortingOrder_) return;
     sortingOrder_ = order;
@@ -296,6 +283,11 @@ void Node::LeaveStage() {
 }
 
 // ---- Events
+
+bool Node::IsHeard(std::string_view event) const noexcept {
+    const EventListener* const listener = Find(event);
+    return listener && !listener->IsEmpty();
+}
 
 void Node::TellParentsOfClick() {
     Ref<Node> child = shared_from_this();

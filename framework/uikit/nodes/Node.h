@@ -67,9 +67,6 @@ public:
     // In degrees, clockwise. Keeps the value that was set, also beyond a whole turn.
     float Rotation() const noexcept { return rotation_; }
     void SetRotation(float degrees);
-    // In degrees, about the upright axis, as a card that is turned over.
-    float UprightRotation() const noexcept { return uprightRotation_; }
-    void SetUprightRotation(float degrees);
 
     // Gives the node the size of the root, also when that changes, until SetSize is called. The place stays.
     void MakeFullScreen();
@@ -77,7 +74,6 @@ public:
     void Centre();
     // A node may follow several others, but not in a circle.
     void Follow(const Ref<Node>& other, Relation relation);
-    void StopFollowing() noexcept { followed_.clear(); }
 
     // Leads to pixels of the screen, from the node's present place.
     Affine ToScreen() const;
@@ -96,7 +92,6 @@ public:
     bool IsGrey() const noexcept { return isGrey_; }
     void SetGrey(bool isGrey);
     // Blurs the node with all its children: from 0, which is sharp, to 1.
-    float Blur() const noexcept { return blur_; }
     void SetBlur(float blur);
 
     // What SetVisible has set. See also Shows.
@@ -125,11 +120,9 @@ public:
     Ref<Component> Parent() const;
     void RemoveFromParent();
     Ref<Kui::Group> Group() const { return group_.lock(); }
-    void SetGroup(const Ref<Kui::Group>& group);
     // Null if the node is on no stage. Hidden nodes may be on it, too.
     Kui::Root* Stage() const noexcept { return stage_; }
     // Children with an order above 0 lie over all others, the highest on top.
-    int SortingOrder() const noexcept { return sortingOrder_; }
     void SetSortingOrder(int order);
     // Such as "HudWnd/btn_battle", from the outermost parent.
     std::string Path() const;
@@ -143,6 +136,8 @@ public:
 
     EventListener& On(std::string_view event);
     EventListener& OnClick() { return On(Events::Click); }
+    // Whether anybody listens to the event at this node.
+    bool IsHeard(std::string_view event) const noexcept;
     // Calls the listeners of this node, then those of its parents: all that listened when the event began,
     // even if they have been removed meanwhile. An error ends the event and is logged.
     void Raise(std::string_view event, std::any value = {}, const Touch& touch = {});
@@ -187,7 +182,6 @@ public:
     // Leads from this node to its parent.
     Affine ToParent() const;
     Vector2 Corner() const noexcept { return isAnchored_ ? position_ - pivot_ * size_ : position_; }
-    bool HasSizeOfItsOwn() const noexcept { return !isFullScreen_; }
     // How far the node has moved, and how much it has grown, because its parent has another size than in the
     // source. Places and sizes in pages and transitions do not include this.
     const Vector2& Shift() const noexcept { return shift_; }
@@ -257,7 +251,6 @@ private:
     Vector2 shift_;
     Vector2 growth_;
     float rotation_ = 0;
-    float uprightRotation_ = 0;
     float alpha_ = 1;
     float blur_ = 0;
     Colour tint_;

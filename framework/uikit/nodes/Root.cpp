@@ -188,6 +188,7 @@ void Root::Step(double seconds, double realSeconds) {
     for (std::size_t i = 0; i < updated_.size(); ++i)
         if (const auto component = updated_[i].lock(); component && component->IsOnScreen())
             component->Updating(seconds);
+    touches_.WatchButtons();
 }
 
 const Engine::Overlay& Root::Picture() {

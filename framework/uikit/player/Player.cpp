@@ -23,10 +23,6 @@ Ref<Node> FindBelow(const Component& component, std::string_view path, bool show
     return nullptr;
 }
 
-bool IsHeard(Node& node, std::string_view event) {
-    return !node.On(event).IsEmpty();
-}
-
 void AddTappable(Root& root, const Component& component, std::vector<std::string>& names) {
     const auto add = [&](const Node& node, const std::string& name) {
         if (!name.empty() && std::ranges::count(names, name) == 0 && root.CanTouch(node))
@@ -34,10 +30,10 @@ void AddTappable(Root& root, const Component& component, std::vector<std::string
     };
     for (const Ref<Node>& child : component.Children()) {
         if (!child->Shows()) continue;
-        if (child.As<Button>() || IsHeard(*child, Events::Click)) add(*child, child->Name());
+        if (child.As<Button>() || child->IsHeard(Events::Click)) add(*child, child->Name());
         const auto inner = child.As<Component>();
         if (!inner) continue;
-        if (IsHeard(*inner, Events::RowClick) && inner->ChildCount() > 0)
+        if (inner->IsHeard(Events::RowClick) && inner->ChildCount() > 0)
             add(*inner->ChildAt(0), inner->Name() + "/0");
         AddTappable(root, *inner, names);
     }
@@ -97,14 +93,25 @@ void Player::Touch(::Window::FingerPhase phase, const Vector2& pixel) {
 }
 
 void Player::Tap(const Ref<Node>& node) {
+    Pause();  // since the node may move meanwhile
     TapAt(Reach(node));
 }
 
+void Player::Pause() {
+    while (root_->Touches().IsAfterPress()) Wait(Frame);
+}
+
 void Player::TapAt(const Vector2& pixel) {
+    Pause();
     Touch(::Window::FingerPhase::Began, pixel);
     Wait(Frame);
     Touch(::Window::FingerPhase::Ended, pixel);
     Wait(Frame);
+}
+
+void Player::Strike(::Window::Key key) {
+    Pause();
+    for (const bool isDown : {true, false}) root_->Hear(::Window::KeyChange{.key = key, .isDown = isDown});
 }
 
 void Player::Drag(std::string_view path, const Vector2& way, double seconds) {

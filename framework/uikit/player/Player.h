@@ -26,6 +26,10 @@ public:
     void Tap(const Ref<Node>& node);
     // In pixels of the screen, from its top left.
     void TapAt(const Vector2& pixel);
+    // Strikes a key, such as Escape.
+    void Strike(::Window::Key key);
+    // Waits until a press counts, whatever the last one has opened. Each tap and each key does so first.
+    void Pause();
 
     // Drags from the middle of a node by `way`, in units, over several frames. The finger rests for a moment
     // before it is lifted.

@@ -85,11 +85,6 @@ void TextInput::SetPrompt(std::string prompt) {
     LayAgain();
 }
 
-void TextInput::SetPassword(bool isPassword) {
-    isPassword_ = isPassword;
-    LayAgain();
-}
-
 TextInput::Range TextInput::Selection() const noexcept {
     return {std::min(caret_, anchor_), std::max(caret_, anchor_)};
 }

@@ -8,8 +8,10 @@ namespace Kui {
 // anything else takes that away, and so do Escape and, in a single line, Return. Typed text raises
 // Events::Changed.
 //
-// The text never has markup; its prompt has. If the parent has a controller "input", that shows the page
-// "typing" while the text has the focus, and then its first page.
+// The text never has markup; its prompt has. A password shows dots, and cannot be copied.
+//
+// If the parent has a controller "input", that shows the page "typing" while the text has the focus, and then
+// its first page.
 class TextInput final : public TextField {
 public:
     // Raised by Return in a single line, after the text has lost the focus.
@@ -26,9 +28,6 @@ public:
     // Shows while there is no text.
     const std::string& Prompt() const noexcept { return prompt_; }
     void SetPrompt(std::string prompt);
-    // A password shows dots, and cannot be copied.
-    bool IsPassword() const noexcept { return isPassword_; }
-    void SetPassword(bool isPassword);
     // Whether unfinished letters wait for Clear when the player leaves the field. Otherwise they become its
     // text.
     void SetKeepsUnfinished(bool keeps) noexcept { keepsUnfinished_ = keeps; }

@@ -41,8 +41,8 @@ struct Somebody {
 
     static std::shared_ptr<Connection> Line(asio::io_context& context) {
         static const Faults faults;
-        static const auto& log = *new Ref<Log::Logger>(Log::LoggerFactory::GetLogger("ChatHubFuzz"));
-        return std::make_shared<Connection>(asio::ip::tcp::socket(context), Codec(), log, faults);
+        static auto& complaints = *new Complaints(Log::LoggerFactory::GetLogger("ChatHubFuzz"));
+        return std::make_shared<Connection>(asio::ip::tcp::socket(context), Codec(), complaints, faults);
     }
 
     Gate::Server::Account& Account;

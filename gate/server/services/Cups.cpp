@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <exception>
 #include <vector>
 
 #include "framework/core/collections/ArrayOf.h"
@@ -65,9 +66,9 @@ std::int32_t TriesLeft(const Player& player, const PrixGame& cup) {
     return cup.Opportunity < 0 ? cup.Opportunity : cup.Opportunity - Flags::Get(player, cup.OpportunityFlag);
 }
 
-// True for players who have paid an entry, and for those with points, until the winners of the cup are paid.
+// True for players who race in the cup now, and for those with points, until its winners are paid.
 bool IsIn(const Player& player, const PrixGame& cup) {
-    return Flags::Get(player, EntryOf(cup)) != kNone || Flags::Get(player, cup.pointsFlag) != 0;
+    return Flags::Get(player, EntryOf(cup)) == kRacing || Flags::Get(player, cup.pointsFlag) != 0;
 }
 
 std::int32_t Enter(Player& player, const ClientApplyPrixGameInfoRequest& request,
@@ -107,6 +108,13 @@ void Begin(Player& player, const RaceBegan& race) {
     Flags::Set(player, entry, Flags::Get(player, entry) == kPaid ? kRacing : kNone);
 }
 
+// The entry stays valid for who has not left by his own will.
+void Miss(Player& player, const RaceMissed& news) {
+    const auto cup = CupOf(player, news.Race);
+    if (cup == nullptr || Flags::Get(player, EntryOf(*cup)) != kRacing) return;
+    Flags::Set(player, EntryOf(*cup), news.IsExcused ? kPaid : kNone);
+}
+
 // Gives points for the board, and a letter with the reward.
 void End(Player& player, const RaceOver& news) {
     const Lobby& lobby = player.Lobby();
@@ -118,6 +126,19 @@ void End(Player& player, const RaceOver& news) {
     Flags::Add(player, cup->pointsFlag, reward->GainPoint);
     Mails::Send(player, reward->MailID, Goods(reward->Reward),
                 {Value(lobby.Lang(player, cup->Des)), Value(news.Rank)});
+}
+
+// No race goes on when the server starts. Whoever was in one when the last server was killed, may race anew.
+void ReturnEntries(const Lobby& lobby) {
+    for (Player* const player : lobby.Players.All()) {
+        // What is wrong with one player must not keep the others out.
+        try {
+            for (const auto& cup : lobby.Tables().PrixGameTemplates.Values())
+                if (Flags::Get(*player, EntryOf(*cup)) == kRacing) Flags::Set(*player, EntryOf(*cup), kPaid);
+        } catch (const std::exception&) {
+            LogFailure(std::current_exception());
+        }
+    }
 }
 
 // ---- The boards, and what the first ones get when a day, a week or a month is over
@@ -210,12 +231,14 @@ std::int32_t IsQualified(Player& player, const GetPrixZTCInfoReq&, GetPrixZTCInf
 
 void AddCups(Services& services) {
     if (services.Lobby.WasAhead()) EndLaterPeriods(services.Lobby);
+    ReturnEntries(services.Lobby);
     services.Handle(Enter);
     services.Handle(GetCups);
     services.Handle(GetCupBoard);
     services.Handle(IsQualified);
     services.Lobby.On<MatchWanted>().Add(CheckEntry);
     services.Lobby.On<RaceBegan>().Add(Begin);
+    services.Lobby.On<RaceMissed>().Add(Miss);
     services.Lobby.On<RaceOver>().Add(End);
     services.Lobby.On<EnteredGame>().Add([](Player& player, const EnteredGame&) { Settle(player); });
     services.Lobby.On<DayBegan>().Add([](Player& player, const DayBegan&) { Settle(player); });

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "gate/server/Clubs.h"
 #include "gate/server/MatchRooms.h"
 #include "gate/server/Matches.h"
 #include "gate/server/News.h"
@@ -63,11 +64,15 @@ std::int32_t SearchTeam(Player& player, const CLExistGameTeameReq& request, CLEx
     return OK;
 }
 
+// Who was sent away so often stays out, until the leader himself invites him.
+constexpr std::size_t kSentAwayForGood = 2;
+
 std::int32_t JoinTeam(Player& player, const CLJoinGameTeamReq& request, CLJoinGameTeamRsp& answer) {
     auto& teams = player.Lobby().Get<GameTeams>();
     const Ref<GameTeam> team = FindTeam(player, request.GameTeamId);
     if (team == nullptr) return ERROR;
     if (team != teams.Of(player.Id())) {
+        if (team->SentAway.count(player.Id()) >= kSentAwayForGood) return answer.CODE_SENT_AWAY;
         const Text& club = team->GetLeader()->Role->club_uuid;
         if (!teams.IsOpen(team) || (team->IsClubMode() && player.Role->club_uuid != club) ||
             !teams.Join(team, player))
@@ -86,7 +91,10 @@ std::int32_t LeaveTeam(Player& player, const CLLeaveGameTeamReq& request, CLLeav
     auto& teams = player.Lobby().Get<GameTeams>();
     const Ref<GameTeam> team = teams.Of(player.Id());
     if (team == nullptr || team != teams.Of(request.UUid)) return ERROR;
-    if (request.UUid != player.Id() && !Leads(player, *team)) return ERROR;
+    if (request.UUid != player.Id()) {
+        if (!Leads(player, *team)) return ERROR;
+        team->SentAway.insert(request.UUid);
+    }
     teams.Leave(request.UUid);
     return OK;
 }
@@ -103,14 +111,6 @@ std::int32_t Prepare(Player& player, const CLGameTeamPrepareReq& request, CLGame
 }
 
 // ---- Matches
-
-// A member may have left the club since he joined the team.
-bool IsOfOneClub(const std::vector<Player*>& members) {
-    return std::ranges::all_of(members, [&](const Player* member) {
-        return !member->Role->club_uuid.IsNullOrEmpty() &&
-               member->Role->club_uuid == members[0]->Role->club_uuid;
-    });
-}
 
 void SetState(const GameTeams& teams, const Ref<GameTeam>& team, GameTeamState state) {
     team->GameTeamState = state;
@@ -130,9 +130,7 @@ std::int32_t StartMatch(Player& player, Varnis::Protocol::Response& answer) {
             return member != &player && rooms.IsRunning(member->Id());
         }))
         return ERROR;
-    if (static_cast<std::int32_t>(members.size()) < team->MinCount || !team->IsAllReady() ||
-        (team->IsClubMode() && !IsOfOneClub(members)))
-        return ERROR;
+    if (static_cast<std::int32_t>(members.size()) < team->MinCount || !team->IsAllReady()) return ERROR;
     const std::int32_t code =
         Matches::MayStart(player, members, team->GameMode, team->GameTeamTemplateId, answer);
     if (code != OK) return code;
@@ -187,6 +185,12 @@ void AddGameTeams(Services& services) {
     });
     lobby.On<ScoreChanged>().Add(
         [](Player& player, const ScoreChanged&) { player.Lobby().Get<GameTeams>().Refresh(player); });
+    // All members of a club's team are of one club.
+    lobby.On<Clubs::Leaves>().Add([](Player& player, const Clubs::Leaves&) {
+        auto& teams = player.Lobby().Get<GameTeams>();
+        const Ref<GameTeam> team = teams.Of(player.Id());
+        if (team != nullptr && team->IsClubMode()) teams.Leave(player.Id());
+    });
     lobby.On<Gone>().Add(
         [](Player& player, const Gone&) { player.Lobby().Get<GameTeams>().Leave(player.Id()); });
 }

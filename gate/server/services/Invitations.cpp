@@ -31,6 +31,8 @@ std::int32_t Invite(Player& player, const CLInviteReq& request, CLInviteRsp& ans
     if (team == nullptr || !teams.IsOpen(team) || other == nullptr || !IsWanted(*other, *team))
         return answer.CODE_ERROR;
     if (!teams.MayInvite(player, *other)) return answer.CODE_JUST_INVITED;
+    // Whom he has sent away before may come again.
+    if (team->GetLeader()->Role->uuid == player.Id()) team->SentAway.erase(other->Id());
     auto notify = MakeRef<CLInviteNty>();
     notify->TeamId = team->Teamid;
     notify->PlayerName = player.Role->name;

@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <ranges>
+#include <utility>
 #include <vector>
 
 #include "framework/core/collections/ArrayOf.h"
@@ -68,11 +69,14 @@ Ref<QuenRaceInfo> ProfileOf(const Player& other) {
 
 std::int32_t GetProfiles(Player& player, const CLGetRaceInfoReq& request, CLGetRaceInfoRsp& answer) {
     std::vector<Ref<QuenRaceInfo>> profiles;
+    // His own one is whole, and far longer. He gets it once, however often he asks for it.
+    bool hasOwn = false;
     for (const Text& id : *request.RoleId) {
         const Player* const other = player.Lobby().Players.Find(id);
-        profiles.push_back(other == nullptr   ? QuenRaceInfo::Create()
-                           : other == &player ? other->Share<QuenRaceInfo>()
-                                              : ProfileOf(*other));
+        const bool isOwn = other == &player && !std::exchange(hasOwn, true);
+        profiles.push_back(other == nullptr ? QuenRaceInfo::Create()
+                           : isOwn          ? other->Share<QuenRaceInfo>()
+                                            : ProfileOf(*other));
     }
     answer.RaceInfo = ArrayOf(profiles);
     return OK;
@@ -244,6 +248,7 @@ void LeaveRace(Player& player, const RaceLeft& news) {
     if (!isDone) race->Rank = LastPlace(*race);
     const std::int32_t points = PointsFor(player, *race, race->Rank);
     EndRace(player, *race, news.IsExcused ? std::max(0, points) : points);
+    if (race->Reported == 0) player.Lobby().On<RaceMissed>()(player, RaceMissed{race->Start, news.IsExcused});
     Seasons::PushProfile(player);
 }
 

@@ -21,9 +21,11 @@ std::size_t PlacesOf(const Lobby& lobby, RankingType type) {
     return row == nullptr ? kPlaces : static_cast<std::size_t>(row->LeaderboardDisplay);
 }
 
-std::vector<Player*> WithFriends(Player& player) {
-    std::vector<Player*> all = Friends::Of(player);
-    all.push_back(&player);
+// In the order of all players, so that equals stand in every list alike.
+std::vector<Player*> WithFriends(const Player& player) {
+    const std::vector<Player*> friends = Friends::Of(player);
+    std::vector<Player*> all = player.Lobby().Players.All();
+    std::erase_if(all, [&](Player* one) { return one != &player && std::ranges::count(friends, one) == 0; });
     return all;
 }
 

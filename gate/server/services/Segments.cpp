@@ -39,14 +39,21 @@ bool HasReached(const Player& player, const SegmentReward& reward) {
            tables.GetSegmentTemplate(reward.NeedRank)->Lv;
 }
 
-// Shows whether a reward waits.
+// Ranked races open at a level.
+bool MayRace(const Player& player) {
+    const auto& tables = player.Lobby().Tables();
+    const auto races = tables.GetFunction("RankingRace");
+    return races == nullptr || tables.GetLevelAndExpByExp(player.Role->exp).Level >= races->Level;
+}
+
+// Shows whether a reward waits where the player may already go.
 void UpdateBadge(Player& player) {
     if (!player.Lobby().HasTables()) return;
     constexpr std::string_view flag = "redRank";
     const auto rewards = player.Lobby().Tables().SegmentRewardTemplates.Values();
-    const bool waits = std::ranges::any_of(rewards, [&](const auto& reward) {
-        return Flags::Get(player, reward->Flag) == 0 && HasReached(player, *reward);
-    });
+    const bool waits = MayRace(player) && std::ranges::any_of(rewards, [&](const auto& reward) {
+                           return Flags::Get(player, reward->Flag) == 0 && HasReached(player, *reward);
+                       });
     const std::int32_t badge = waits ? Kavra::Data::Badges::kNew : Kavra::Data::Badges::kSeen;
     if (Flags::Get(player, flag) != badge) Flags::Set(player, flag, badge);
 }
@@ -136,6 +143,9 @@ void AddSegments(Services& services) {
     services.Lobby.On<EnteredGame>().Add([](Player& player, const EnteredGame&) { Begin(player); });
     services.Lobby.On<DayBegan>().Add([](Player& player, const DayBegan&) { Begin(player); });
     services.Lobby.On<ScoreChanged>().Add([](Player& player, const ScoreChanged&) { UpdateBadge(player); });
+    services.Lobby.On<GoodsGained>().Add([](Player& player, const GoodsGained& news) {
+        if (news.Gained.Count(Kavra::Data::Items::kExperience) > 0) UpdateBadge(player);
+    });
 }
 
 }  // namespace Gate::Server

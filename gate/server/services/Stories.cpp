@@ -7,7 +7,6 @@
 #include "gate/server/Seasons.h"
 #include "gate/server/Services.h"
 #include "gate/server/Skills.h"
-#include "protocol/messages/race/Seasons.schema.h"
 #include "protocol/messages/race/StoryMode.schema.h"
 #include "tables/sheets/StoryNeeds.h"
 #include "tables/sheets/TimeToGo.h"
@@ -77,7 +76,7 @@ Point OpenPoint(const Player& player, std::int32_t id) {
     const auto needs = NeedsOf(tables, *point,
                                {.IsClear = [&](std::int32_t before) { return IsClear(player, before); },
                                 .Level = tables.GetLevelAndExpByExp(player.Role->exp).Level,
-                                .Score = player.Look<QuenRaceInfo>().segmentScore});
+                                .MostPoints = Seasons::MostPoints(player)});
     return std::ranges::all_of(needs, &Kavra::Data::StoryNeed::IsMet) ? point : nullptr;
 }
 

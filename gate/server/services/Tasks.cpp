@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "framework/core/collections/ArrayOf.h"
+#include "gate/server/Clubs.h"
 #include "gate/server/Flags.h"
 #include "gate/server/News.h"
 #include "gate/server/Quests.h"
@@ -144,6 +145,14 @@ void CountRace(Player& player, const Raced& news) {
                           {GameInterfere, std::max(report.interfereCount, 0)}});
 }
 
+// Only members can take the rewards of a club's tasks.
+void SendLeftOfClub(Player& player, const Clubs::Leaves&) {
+    std::vector<std::int32_t> ids;
+    for (const auto& [id, row] : player.Lobby().Tables().TaskTemplate)
+        if (Quests::IsOfClub(static_cast<TaskType>(row->Type))) ids.push_back(id);
+    Quests::SendLeft(player, Quests::TakeLeft(player, ids));
+}
+
 // Makes the client look again whether there is a reward to take.
 void ShowBadge(Player& player, const TasksChanged& news) {
     const bool isBadge = std::ranges::any_of(news.Tasks, [](const Ref<TaskInfo>& task) {
@@ -185,6 +194,7 @@ void AddTasks(Services& services) {
     lobby.On<Raced>().Add(CountRace);
     lobby.On<ScoreChanged>().Add([](Player& player, const ScoreChanged&) { Quests::Note(player); });
     lobby.On<TasksChanged>().Add(ShowBadge);
+    lobby.On<Clubs::Leaves>().Add(SendLeftOfClub);
 }
 
 }  // namespace Gate::Server

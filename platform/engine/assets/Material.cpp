@@ -7,11 +7,6 @@
 
 namespace Engine {
 
-void Material::SetShader(std::string shader) {
-    shader_ = std::move(shader);
-    ++version_;
-}
-
 void Material::SetVector(std::string_view name, const Vector4& value) {
     const Value* const known = Find(name);
     const auto* const vectors = known ? std::get_if<std::vector<Vector4>>(known) : nullptr;

@@ -22,7 +22,6 @@ public:
     explicit Material(std::string shader = "World") : shader_(std::move(shader)) {}
 
     const std::string& Shader() const noexcept { return shader_; }
-    void SetShader(std::string shader);
 
     // Values that every shader for pictures knows: the picture, its scale and offset in texture coordinates,
     // and a colour by which it is multiplied.

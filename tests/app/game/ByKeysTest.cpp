@@ -15,13 +15,15 @@ protected:
     ByKeysTest() : BattleEvening("") {}
 
     void Strike(Key key) {
+        player->Pause();
         dynamic_cast<Window::ScriptedWindow&>(application.Window()).Strike(key);
         Frame();
     }
-    // Strikes the key until the window is on top.
+    // Strikes the key every other second until the window is on top.
     void StrikeTo(Key key, UITag tag) {
         PassUntil([&] {
             if (!IsOnTop(tag)) Strike(key);
+            for (int step = 0; step < 8 && !IsOnTop(tag); ++step) Pass();
             return IsOnTop(tag);
         });
     }

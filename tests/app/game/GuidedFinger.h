@@ -24,6 +24,7 @@ public:
     }
     bool CanTap(const std::string& path) const { return WhatIsInTheWay(path).empty(); }
     bool TryTap(const std::string& path) {
+        if (CanTap(path)) player_.Pause();
         if (!CanTap(path)) return false;
         const auto node = player_.Find(path);
         player_.TapAt(node->ToScreen(node->Size() * 0.5F));

@@ -79,10 +79,7 @@ TEST_F(DialogsTest, WhateverClosesAQuestionWithoutAYesIsANo) {
     const std::function<void()> ways[] = {
         [&] { player.Tap("CommonConfirmWnd/bg/leftButton"); },
         [&] { player.Tap("CommonConfirmWnd/bg/closeDialogBtn"); },
-        [&] {
-            for (const bool isDown : {true, false})
-                Kui::Root::Current().Hear(Window::KeyChange{.key = Window::Key::Escape, .isDown = isDown});
-        },
+        [&] { player.Strike(Window::Key::Escape); },
         [&] { manager.CloseAll(true); },
     };
     for (const auto& close : ways) {

@@ -26,10 +26,11 @@ protected:
     struct Client {
         Client(asio::io_context& context, const Ref<const IO::IExternalizableFactory>& codec,
                Players& players, const char* name)
-            : Line(asio::ip::tcp::socket(context), codec, Log::LoggerFactory::Dummy(), NoFaults),
+            : Line(asio::ip::tcp::socket(context), codec, Unheard, NoFaults),
               Session(Line, players, players.GetOrAdd(name), name) {}
 
         static inline const Faults NoFaults{};
+        Complaints Unheard{Log::LoggerFactory::Dummy()};
         Connection Line;
         PlayerSession Session;
     };

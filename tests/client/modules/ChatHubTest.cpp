@@ -94,11 +94,12 @@ protected:
     // The error with which an operation ends.
     template <class Operation>
     std::string ErrorOf(Operation operation) {
-        std::optional<std::string> said;
-        operation([&](const std::string& error, auto&&...) { said = error; });
-        EXPECT_FALSE(said.has_value()) << "from within the call";
-        Until([&] { return said.has_value(); });
-        return *said;
+        // A channel that was joined answers again after each break.
+        const auto said = std::make_shared<std::optional<std::string>>();
+        operation([said](const std::string& error, auto&&...) { *said = error; });
+        EXPECT_FALSE(said->has_value()) << "from within the call";
+        Until([&] { return said->has_value(); });
+        return **said;
     }
     std::string LogIn(Chatter& who, const std::string& as) {
         return ErrorOf([&](auto done) { who.Chat.Login(as, done); });

@@ -52,6 +52,33 @@ TEST_F(CheatsThreads, NobodyFillsTheLog) {
     std::erase_if(lines, [](const std::string& line) { return line.find("CLGetRaceInfoReq") == line.npos; });
     ASSERT_EQ(lines.size(), 11u);
     EXPECT_NE(lines.back().find(", 100 times by now"), std::string::npos) << lines.back();
+
+    // Without an account, he sends messages that are too long by another number each time.
+    asio::io_context context;
+    for (std::uint8_t i = 0; i < 100; ++i) {
+        asio::ip::tcp::socket stranger(context);
+        stranger.connect({asio::ip::address_v4::loopback(), i % 2 ? server_.GatePort() : server_.GamePort()});
+        std::array<std::uint8_t, 25> nonsense{4, i, 0, 255};
+        asio::error_code isThrownOut;
+        stranger.send(asio::buffer(nonsense));
+        stranger.receive(asio::buffer(nonsense), 0, isThrownOut);
+        EXPECT_TRUE(isThrownOut);
+    }
+    lines = RecordedLog::Take();
+    std::erase_if(lines, [](const std::string& line) { return line.find("cannot be read") == line.npos; });
+    ASSERT_EQ(lines.size(), 11u);
+    EXPECT_NE(lines.back().find(", 100 times by now"), std::string::npos) << lines.back();
+}
+
+// Answers can be far longer than the requests for them.
+TEST_F(CheatsThreads, NoListIsEndless) {
+    const auto ask = [&](int count) {
+        const auto request = MakeRef<Kavra::Data::Proto::CLGetRaceInfoReq>();
+        request->RoleId = MakeRef<Array<Text>>(count);
+        return Ask<Kavra::Data::Proto::CLGetRaceInfoRsp>(ann_, request);
+    };
+    EXPECT_EQ(ask(2000), 200);
+    EXPECT_THROW(ask(2001), std::exception);
 }
 
 TEST_F(CheatsThreads, RolesThatEndLeaveNothingToOthers) {

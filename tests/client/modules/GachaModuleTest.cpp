@@ -87,7 +87,7 @@ TEST_F(GachaModuleThreads, MachinesHaveTheirLimits) {
     WithPlayer(ann_, [&](auto&&) { machine->DateClose = "2024-05-15 23:59:59"; });
     EXPECT_EQ(Draw(2, 1), KavraResponse::CODE_ERROR_OPEN_ACTIVITY) << "it closed at midnight";
     WithPlayer(ann_, [&](auto&&) {
-        machine->DateClose = "2098-12-31 23:59:59";
+        machine->DateClose = "2099-12-31 23:59:59";
         machine->Sex = 1;
     });
     EXPECT_EQ(Draw(2, 1), KavraResponse::CODE_ERROR_ERRORSEX) << "for boys";

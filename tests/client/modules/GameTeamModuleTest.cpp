@@ -1,3 +1,4 @@
+#include "client/modules/InviteModule.h"
 #include "client/modules/MatchModule.h"
 #include "gate/server/Clubs.h"
 #include "gate/server/Flags.h"
@@ -136,12 +137,63 @@ TEST_F(GameTeamModuleThreads, ATeamPlaysWhatItIsFor) {
     WithPlayer(bea_, joinAnn);
     EXPECT_TRUE(Result(TeamOf(bea_).JoinGameTeam(id)));
     EXPECT_TRUE(Result(TeamOf(bea_).GameTeamPrepare(false)));
-    WithPlayer(bea_, Gate::Server::Clubs::Leave);
-    WithPlayer(bea_, found);
-    EXPECT_FALSE(Result(TeamOf(ann_).StartGameTeamMatch())) << "she is in another club now";
-    WithPlayer(bea_, Gate::Server::Clubs::Leave);
-    WithPlayer(bea_, joinAnn);
     EXPECT_TRUE(Result(TeamOf(ann_).StartGameTeamMatch()));
+}
+
+TEST_F(GameTeamModuleThreads, WhoLeavesHisClubLeavesItsRoom) {
+    using namespace Gate::Server;
+    KavraClient* const all[] = {&ann_, &bea_, &Join("cyd")};
+    for (KavraClient* const client : all) {
+        Choose(*client, GameMode::CLUB);
+        WithPlayer(*client, [](Player& player) {
+            const auto clubs = Clubs::All(player.Lobby());
+            clubs.empty() ? Clubs::Found(player, MakeRef<ClubData>()) : Clubs::Join(player, *clubs[0]);
+        });
+    }
+    KavraClient& cyd = *all[2];
+    ASSERT_TRUE(Result(TeamOf(ann_).CreateGameTeam(3)));
+    const Text id = TeamOf(ann_).GameTeam()->Teamid;
+    ASSERT_TRUE(Result(TeamOf(bea_).JoinGameTeam(id)));
+    // A room that has nothing to do with the club.
+    Choose(cyd, GameMode::REST);
+    ASSERT_TRUE(Result(TeamOf(cyd).CreateGameTeam(Race)));
+    WithPlayer(bea_, Clubs::Leave);
+    WithPlayer(cyd, Clubs::Leave);
+    Until([&] { return Size(bea_) == 0 && Size(ann_) == 1; });
+    EXPECT_EQ(Size(cyd), 1);
+
+    // There is a place for another member, and they can start. Then the leader goes.
+    WithPlayer(cyd, [](Player& player) { Clubs::Join(player, *Clubs::All(player.Lobby())[0]); });
+    ASSERT_TRUE(Result(TeamOf(cyd).JoinGameTeam(id)));
+    ASSERT_TRUE(Result(TeamOf(cyd).GameTeamPrepare(false)));
+    EXPECT_TRUE(Result(TeamOf(ann_).StartGameTeamMatch()));
+    WithPlayer(ann_, Clubs::Leave);
+    Until([&] { return Size(ann_) == 0 && Size(cyd) == 1; });
+    EXPECT_EQ(TeamOf(cyd).GameTeam()->GetLeader()->Role->name, "cyd");
+    EXPECT_EQ(TeamOf(cyd).GameTeam()->GameTeamState, GameTeamState::FREE);
+}
+
+// Otherwise he could keep the others from ever starting.
+TEST_F(GameTeamModuleThreads, WhoWasSentAwayTwiceStaysOutUntilTheLeaderInvitesHim) {
+    KavraClient& cyd = Join("cyd");
+    ASSERT_TRUE(Result(TeamOf(ann_).CreateGameTeam(Race)));
+    const Text id = TeamOf(ann_).GameTeam()->Teamid;
+    ASSERT_TRUE(Result(TeamOf(cyd).JoinGameTeam(id)));
+    const auto comes = [&] { return Result(TeamOf(bea_).JoinGameTeam(id)); };
+    const auto isInvitedBy = [&](const KavraClient& who) {
+        return Result(who.InviteModule->InviteReq(IdOf(bea_), "")) == 200;
+    };
+    for (int i = 0; i < 2; ++i) {
+        ASSERT_TRUE(comes());
+        ASSERT_TRUE(Result(TeamOf(bea_).LeaveGameTeam(IdOf(bea_)))) << "which does not count";
+        ASSERT_TRUE(comes());
+        ASSERT_TRUE(Result(TeamOf(ann_).LeaveGameTeam(IdOf(bea_))));
+    }
+    EXPECT_FALSE(comes());
+    EXPECT_TRUE(isInvitedBy(cyd));
+    EXPECT_FALSE(comes());
+    EXPECT_TRUE(isInvitedBy(ann_));
+    EXPECT_TRUE(comes());
 }
 
 TEST_F(GameTeamModuleThreads, ATeamWaitsForItsMatchTogether) {

@@ -63,7 +63,7 @@ TEST_F(PrixGameModuleThreads, AnEntryIsPaidForAndRacedOnce) {
     Give(ann_, 2, 30);
     EXPECT_TRUE(Result(cups_.TryApplyGame(kNoon)));
     EXPECT_TRUE(Result(cups_.TryApplyGame(kNoon))) << "is entered already, and pays no more";
-    EXPECT_EQ(Cup(kNoon)->AttendNum, 1);
+    EXPECT_EQ(Cup(kNoon)->AttendNum, 0) << "nobody races yet";
     EXPECT_EQ(Cup(kNoon)->RemainCount, 4);
     EXPECT_TRUE(MayStart(kNoon));
     EXPECT_FALSE(MayStart(kNoon, GameMode::REST));

@@ -353,6 +353,8 @@ TEST_F(RaceModuleThreads, SegmentsAndSeasonsPayOnce) {
     EXPECT_EQ(Count(4), 3);
     EXPECT_TRUE(Result(races_.GetSegmentRewardFlag("fSegmentReward_4")));
     EXPECT_FALSE(Result(races_.GetSegmentRewardFlag("fSegmentReward_1")));
+    EXPECT_EQ(Flag("redRank"), Data::Badges::kSeen) << "the way there is locked";
+    Give(ann_, Data::Items::kExperience, 10'000);
     EXPECT_EQ(Flag("redRank"), Data::Badges::kNew) << "the first reward waits";
 
     StayAwayFor(250);
@@ -377,6 +379,7 @@ TEST_F(RaceModuleThreads, TheBestRankCountsForEver) {
         WithPlayer(ann_,
                    [&](Gate::Server::Player& player) { Gate::Server::Seasons::AddPoints(player, points); });
     };
+    Give(ann_, Data::Items::kExperience, 10'000);
     add(450);
     add(-50);
     for (const std::int32_t reward : {1, 4, 7}) {

@@ -47,11 +47,15 @@ TEST_F(RankModuleThreads, TheBestStandFirst) {
     EXPECT_EQ(Result(ranks_.GetFriendRanking(RankingType::Segment)), 200);
     EXPECT_EQ(Names(ranks_.FriendRankingList->Get(RankingType::Segment)), "cyd 30, ann 20, ");
     EXPECT_EQ(Names(ranks_.RankingList->Get(RankingType::Segment)), "bea 50, ann 20, ");
+    give(cyd_, 20);
+    EXPECT_EQ(Result(ranks_.GetFriendRanking(RankingType::Segment)), 200);
+    EXPECT_EQ(Names(ranks_.FriendRankingList->Get(RankingType::Segment)), "ann 20, cyd 20, ")
+        << "equals keep the order of all players";
 
     EXPECT_EQ(Result(ranks_.GetRanking(static_cast<RankingType>(9))), 500);
     EXPECT_FALSE(ranks_.RankingList->ContainsKey(static_cast<RankingType>(9)));
     EXPECT_TRUE(Result(ranks_.RequestPlayerRankingData(0)));
-    EXPECT_EQ(ranks_.RankListData->Get(0)->role_order, 3);
+    EXPECT_EQ(ranks_.RankListData->Get(0)->role_order, 2);
     EXPECT_FALSE(Result(ranks_.RequestPlayerRankingData(9)));
 }
 

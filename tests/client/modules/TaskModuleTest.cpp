@@ -9,6 +9,7 @@
 #include "client/modules/StoreModule.h"
 #include "client/modules/TaskModule.h"
 #include "framework/core/collections/ArrayOf.h"
+#include "gate/server/Clubs.h"
 #include "gate/server/Flags.h"
 #include "gate/server/Lobby.h"
 #include "gate/server/News.h"
@@ -160,6 +161,36 @@ TEST_F(TaskModuleThreads, WhatWasEarnedComesByLetter) {
     EXPECT_EQ(after.Count(4) - before.Count(4), 2 + 1) << "the second gift, and four days in a week";
     EXPECT_EQ(after.Count(kWeekPoints), 0);
     EXPECT_EQ(Owned(kWeekPoints), 0);
+}
+
+// She has logged in, which is a task of her club, and the club has stars for chests.
+TEST_F(TaskModuleThreads, WhoLeavesAClubGetsWhatItHasBroughtByLetter) {
+    using namespace Gate::Server;
+    constexpr std::int32_t letter = 14, stars = 9, tickets = 4;
+    const KavraClient& bea = Join("bea");
+    WithPlayer(bea, [](Player& bea) { Clubs::Found(bea, MakeRef<ClubData>()); });
+    const auto join = [](Player& ann) { Clubs::Join(ann, *Clubs::All(ann.Lobby())[0]); };
+    WithPlayer(ann_, join);
+    Give(bea, stars, 200);
+    EXPECT_TRUE(Claim({6001}));
+    for (int i = 0; i < 2; ++i) {
+        WithPlayer(ann_, Clubs::Leave);
+        EXPECT_EQ(InLetters(ann_, letter).Count(kCoins), 50) << "for the login, and not for the first chest";
+        EXPECT_EQ(InLetters(ann_, letter).Count(tickets), 1) << "the second chest";
+        WithPlayer(ann_, join);
+        EXPECT_FALSE(Claim({6002}));
+    }
+
+    // The third chest fills while she is away, and the leader puts her out.
+    ann_.Disconnect();
+    WaitForLoss(ann_);
+    Give(bea, stars, 100);
+    for (int i = 0; i < 2; ++i) {
+        WithPlayer(ann_, Clubs::Leave);
+        EXPECT_EQ(InLetters(ann_, letter).Count(kKeys), 20);
+        EXPECT_EQ(InLetters(ann_, letter).Count(tickets), 1);
+        Enter(ann_, "ann");
+    }
 }
 
 TEST_F(TaskModuleThreads, GiftsThatWereTakenDoNotComeAgainAfterALongAbsence) {

@@ -143,7 +143,7 @@ TEST_F(HostileClients, EndAlone) {
          }},
         {"too long a command",
          [&](auto& stranger) {
-             stranger.SayInMatch(ToServer::Command, Lockstep::PlayerCommand{player(stranger), Bytes(8193)});
+             stranger.SayInMatch(ToServer::Command, Lockstep::PlayerCommand{player(stranger), Bytes(65)});
          }},
         {"too many commands",
          [&](auto& stranger) {
@@ -180,7 +180,7 @@ TEST_F(HostileClients, EndAlone) {
              stranger.SayInMatch(ToServer::Checksum, FrameChecksum{"", stranger.Newest + 1, 5});
          }},
         {"writes too many properties", [&](auto& stranger) { write(stranger, 21, 4); }},
-        {"too many properties", [&](auto& stranger) { write(stranger, 2, 4096); }},
+        {"too many properties", [&](auto& stranger) { write(stranger, 2, 512); }},
         {"too many properties",
          [&](auto& stranger) {
              for (int second = 0; second < 4; ++second, Pass(31))

@@ -75,17 +75,13 @@ TEST_F(ComboBoxTest, ATapChoosesAnEntry) {
 }
 
 TEST_F(ComboBoxTest, TheKeyboardChooses) {
-    const auto press = [&](::Window::Key key) {
-        root->Hear(::Window::KeyChange{key, true});
-        root->Hear(::Window::KeyChange{key, false});
-    };
     using enum ::Window::Key;
     place->SetPosition({800, 0});
-    for (const auto key : {Tab, Return, Down, Down, Return}) press(key);
+    for (const auto key : {Tab, Return, Down, Down, Return}) player.Strike(key);
     EXPECT_EQ(story.Take(), Lines{"2"});
     EXPECT_EQ(root->Focus(), place);
-    press(Return);
-    press(Escape);
+    player.Strike(Return);
+    player.Strike(Escape);
     EXPECT_FALSE(place->IsOpen());
     EXPECT_EQ(place->Chosen(), 2);
 }

@@ -43,10 +43,7 @@ protected:
                R"(<svg xmlns="http://www.w3.org/2000/svg" width="8" height="8" viewBox="0 0 8 8"/>)"}});
         root->Settings.FocusRing = "ui://Test/ring";
     }
-    void Press(Key key) {
-        root->Hear(::Window::KeyChange{key, true});
-        root->Hear(::Window::KeyChange{key, false});
-    }
+    void Press(Key key) { player.Strike(key); }
     std::string FocusAfter(Key key) {
         Press(key);
         return root->Focus() ? root->Focus()->Name() : "";

@@ -106,8 +106,8 @@ TEST_F(ListTest, APlainListHasAnObjectForEachRow) {
     EXPECT_EQ(rows->ChildAt(1)->Position(), Vector2(0, 5));
     // A new row reuses an object that was removed.
     const int left = root->Packages().NodesLeft("Test");
-    EXPECT_EQ(rows->AddRow()->Position(), Vector2(0, 115));
-    EXPECT_EQ(rows->Count(), 3);
+    rows->SetCount(3);
+    EXPECT_EQ(rows->ChildAt(2)->Position(), Vector2(0, 115));
     EXPECT_EQ(root->Packages().NodesLeft("Test"), left);
 }
 

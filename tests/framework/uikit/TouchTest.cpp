@@ -1,3 +1,5 @@
+#include "framework/uikit/lists/List.h"
+#include "framework/uikit/nodes/Graph.h"
 #include "framework/uikit/nodes/Window.h"
 #include "tests/framework/uikit/UiTest.h"
 
@@ -21,6 +23,10 @@ Children:
     Item: tab
     At: 200 0
     Selects: tabs bag
+  rows: list
+    At: 800 0
+    Size: 100 400
+    Row: tab
   note: text
     Size: 1920 1080
     Text: 12
@@ -87,6 +93,136 @@ TEST_F(TouchTest, AFingerEndsWithoutAClickWhenItsNodeGoes) {
         Finger(Ended, {50, 50});
         EXPECT_EQ(story.Take(), Lines{});
     }
+}
+
+// ---- A press counts for what one saw
+
+class HastyPressTest : public TouchTest {
+protected:
+    HastyPressTest() {
+        cover->SetColour({255, 255, 255, 255});
+        cover->SetSize({100, 100});
+    }
+    // Presses "bag", 0.1 s after this has happened to "shop", on which one has pressed just before.
+    bool ClicksAfter(const std::function<void()>& happens) {
+        player.Pause();
+        Press({50, 50});
+        happens();
+        player.Wait(0.1);
+        story.Take();
+        Press({250, 50});
+        return !story.Take().empty();
+    }
+    void Press(const Vector2& place) {
+        Finger(Began, place);
+        Finger(Ended, place);
+    }
+    void SetUp() override {
+        TouchTest::SetUp();
+        bag->OnClick().Add(story.Tells("bag"));
+    }
+
+    const Ref<Graph> cover = MakeRef<Graph>();
+};
+
+TEST_F(HastyPressTest, DoesNotClickWhenTheButtonBeforeItHasGone) {
+    const std::pair<const char*, std::function<void()>> ways[] = {
+        {"closed", [&] { shop->RemoveFromParent(); }},
+        {"hidden", [&] { shop->SetVisible(false); }},
+        {"covered", [&] { root->AddChild(cover); }},
+        {"covered by a button of its own",
+         [&] {
+             const auto inner = MakeRef<Button>();
+             inner->SetSize({100, 100});
+             shop->AddChild(inner);
+         }},
+        {"hidden for a moment",
+         [&] {
+             shop->SetVisible(false);
+             player.Wait(0.05);
+             shop->SetVisible(true);
+         }},
+        {"closed and opened again at once",
+         [&] {
+             window->RemoveChild(shop);
+             window->AddChild(shop);
+         }},
+    };
+    for (const auto& [way, go] : ways) {
+        EXPECT_FALSE(ClicksAfter(go)) << way;
+        window->AddChild(shop);
+        shop->SetVisible(true);
+        shop->RemoveAllChildren(true);
+        cover->RemoveFromParent();
+    }
+    EXPECT_FALSE(ClicksAfter([&] { shop->Dispose(); }));
+}
+
+TEST_F(HastyPressTest, ClicksAtOnceWhileTheButtonStays) {
+    EXPECT_TRUE(ClicksAfter([] {}));
+    EXPECT_TRUE(ClicksAfter([&] { shop->SetEnabled(false); })) << "one still sees it";
+    EXPECT_TRUE(ClicksAfter([&] {
+        Press({700, 700});  // nothing is there
+        root->AddChild(cover);
+        cover->SetPosition({650, 650});
+    }));
+}
+
+TEST_F(HastyPressTest, HammeringDoesNothingUntilOnePauses) {
+    EXPECT_FALSE(ClicksAfter([&] { shop->SetVisible(false); }));
+    for (const Vector2& place : {Vector2(250, 50), Vector2(700, 700), Vector2(250, 50)}) {
+        player.Wait(0.25);
+        Press(place);
+        EXPECT_EQ(story.Take(), Lines{});
+    }
+    player.Pause();
+    Press({250, 50});
+    EXPECT_EQ(story.Take(), Lines{"bag"});
+}
+
+TEST_F(HastyPressTest, StillScrolls) {
+    const auto list = window->Child<List>("rows");
+    list->SetCount(40);
+    EXPECT_FALSE(ClicksAfter([&] { shop->SetVisible(false); }));
+    player.Drag("rows", {0, -200});
+    EXPECT_GT(list->Scrolled().Y, 150);
+}
+
+// The skill of a runner goes when it is used, while the same thumb goes on jumping.
+TEST_F(HastyPressTest, WhoeverHammersOnWhatActsAtOnceKeepsNobodyFromClicking) {
+    root->AddChild(cover);
+    cover->SetPosition({650, 650});
+    cover->On(Events::TouchBegin).Add(story.Tells("jump"));
+    EXPECT_FALSE(ClicksAfter([&] { shop->SetVisible(false); }));
+    for (int i = 0; i < 3; ++i) {
+        player.Wait(0.15);
+        Press({700, 700});
+    }
+    EXPECT_EQ(story.Take(), (Lines{"jump", "jump", "jump"}));
+    Press({250, 50});
+    EXPECT_EQ(story.Take(), Lines{"bag"});
+}
+
+TEST_F(HastyPressTest, MeansTheRowThatOneSaw) {
+    const auto list = window->Child<List>("rows");
+    list->On(Events::RowClick).Add(story.Tells("row"));
+    list->SetVirtual();
+    list->SetCount(3);
+    const auto press = [&] {
+        player.Wait(0.1);
+        Press({850, 50});
+        return !story.Take().empty();
+    };
+    EXPECT_TRUE(press());
+    list->SetCount(3);
+    EXPECT_TRUE(press());
+    list->SetCount(2);
+    EXPECT_FALSE(press()) << "the first row now shows what the second one did";
+    player.Pause();
+    Finger(Began, {850, 50});
+    list->SetCount(1);
+    Finger(Ended, {850, 50});
+    EXPECT_EQ(story.Take(), Lines{});
 }
 
 TEST_F(TouchTest, ButtonsAndPagesSelectEachOther) {

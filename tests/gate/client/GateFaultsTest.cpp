@@ -344,6 +344,38 @@ TEST_F(GateFaultsThreads, SilentConnectionsMakeRoomForLogins) {
     ExpectAllPlay();
 }
 
+// Whoever is far away needs some time for his first word. Meanwhile hundreds come from somewhere else, and
+// leave at once or stay.
+TEST_F(GateFaultsThreads, ACrowdPushesOutNobodyElse) {
+    asio::io_context context;
+    const asio::ip::tcp::endpoint gate(asio::ip::address_v4::loopback(), server_->GatePort());
+    Wire::SystemHandshake handshake;
+    handshake.user = MakeRef<ClientEnterGateRequest>();
+    const auto expectAnswer = [&](TestPeer& peer) {
+        peer.Write(peer.Package(handshake));
+        const auto answer = peer.Read();
+        ASSERT_NE(answer, nullptr);
+        EXPECT_EQ(answer->PkgType, Wire::PackageType::PKG_HANDSHAKE_ACK);
+    };
+    for (const bool stays : {false, true}) {
+        SCOPED_TRACE(stays);
+        TestPeer slow(context, manager_.ClientCodec);
+        slow.Socket.connect(gate);
+        std::vector<asio::ip::tcp::socket> crowd;
+        for (int i = 0; i < 1100; ++i) {
+            asio::ip::tcp::socket socket(context, gate.protocol());
+            socket.bind({asio::ip::make_address_v4("127.0.0.2"), 0});
+            socket.connect(gate);
+            if (stays) crowd.push_back(std::move(socket));
+        }
+        // By now the gate has taken all who came before.
+        TestPeer last(context, manager_.ClientCodec);
+        last.Socket.connect(gate);
+        expectAnswer(last);
+        expectAnswer(slow);
+    }
+}
+
 // The limit also counts for clients that have logged in, or have begun a message.
 TEST_F(GateFaultsThreads, ServersGiveUpWhoeverSaysNothing) {
     StopServer();

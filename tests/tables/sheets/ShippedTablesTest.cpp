@@ -83,16 +83,18 @@ TEST_F(ShippedTables, EachPlaceOfTheStoryNeedsTheOneBeforeAndSaysWhatElse) {
         SCOPED_TRACE(id);
         const auto place = tables.GetStoryLevelPoint(id);
         EXPECT_EQ((*place->OpenCond)[0], before);
-        for (const StoryNeed& need : NeedsOf(
-                 tables, *place, {.IsClear = [](std::int32_t) { return false; }, .Level = 1, .Score = 0})) {
+        const auto needs = [&](std::int32_t cleared) {
+            return NeedsOf(tables, *place,
+                           {.IsClear = [=](std::int32_t other) { return other == cleared; },
+                            .Level = 1,
+                            .MostPoints = 0});
+        };
+        for (const StoryNeed& need : needs(0)) {
             const std::string text = need.Text(tables);
             EXPECT_EQ(text.empty(), need.IsMet);
             EXPECT_EQ(text.find("s%"), std::string::npos) << text;
         }
-        const auto needs = NeedsOf(
-            tables, *place,
-            {.IsClear = [=](std::int32_t cleared) { return cleared == id; }, .Level = 99, .Score = 9999});
-        EXPECT_TRUE(std::ranges::all_of(needs, &StoryNeed::IsMet)) << "he has won here before";
+        EXPECT_TRUE(std::ranges::all_of(needs(id), &StoryNeed::IsMet)) << "he has won here before";
         before = id;
     }
 }

@@ -65,6 +65,7 @@ MISTAKES = [
     ("record A { x: int = 1 }", 11, "the records of a frame begin with zeros"),
     ("union A", 11, "a union needs members"),
     ("component A { x: int }", 11, "a component needs its id"),
+    ("component A = 127\ncomponent B = 128", 12, "128 is above 127, the last id of a component"),
     ("component A = 20\ncomponent B = 20", 12, "the id 20 is already that of Test.A in a/Test.schema:11"),
     ("event A = 0\nevent B = 2", 12, "there is no event with the id 1"),
     ("event A = 0 [localOnly] { player: int }", 11, "an event for one player alone needs a PlayerRef"),

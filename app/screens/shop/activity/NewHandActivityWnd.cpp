@@ -39,7 +39,7 @@ protected:
     }
 
     Task<> Refresh() override {
-        ShowOwnFigure(Part<Kui::Graph>("figure"));
+        ShowOwnFigure(Part<Kui::Graph>("figure"), Mood::Hopeful);
         ShowOpenTabs();
         co_await Here(GameGlobal::ActivityModule()->C2S_GetActivityInfo());
         ShowOpenTabs();

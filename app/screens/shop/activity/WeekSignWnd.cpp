@@ -36,7 +36,7 @@ protected:
     Task<> Refresh() override {
         days_.Fill(DailyGifts::DaysOf(DailyGifts::kEveryWeek));
         ShowDates();
-        ShowOwnFigure(Part<Kui::Graph>("hero/figure"));
+        ShowOwnFigure(Part<Kui::Graph>("hero/figure"), Mood::Hopeful);
         const auto hero = Part<Kui::Component>("hero");
         hero->Controller("gift")->Select("taken");
         const bool isDue = GameGlobal::ActivityModule()->HasGift(DailyGifts::kEveryWeek);

@@ -36,6 +36,10 @@ public:
                                 .NetworkClient = client_.Match()});
         runs_.Update(elapsed);
     }
+    // Whether somebody has written this into the room.
+    bool Reads(const char* property) const {
+        return client_.CurrentRoom() != nullptr && client_.CurrentRoom()->Properties.contains(property);
+    }
     bool HasMatch() const { return runs_.Default() != nullptr && runs_.Default()->Game() != nullptr; }
 
 private:
@@ -201,6 +205,17 @@ TEST_F(MatchManagerTest, WhoHasOtherFilesThanTheOthersIsTold) {
     EXPECT_EQ(match.Room.Client, nullptr);
     EXPECT_FALSE(IsOpen(UITag::MapRandom));
     EXPECT_EQ(player->Find("infoTxt")->Text(), Kavra::Data::GameDataManager::Lang("match_other_data"));
+    Tap("onlyConfBtn");
+    PassWith(bob, [&] { return bob.Reads("match_other_data"); });
+}
+
+TEST_F(MatchManagerTest, WhoRacesWithoutAFriendOfAnotherVersionIsTold) {
+    LookForMatch();
+    MakeSmall({kShort});
+    PassUntil([&] { return IsRacing(0); });
+    match.Room.SetCustomProperties("match_other_program", true);  // as the friend has left word
+    GameGlobal::Fire(EventConstants::OnPlayerActiveExit);
+    EXPECT_EQ(player->Find("infoTxt")->Text(), Kavra::Data::GameDataManager::Lang("match_other_program"));
     Tap("onlyConfBtn");
 }
 

@@ -2,6 +2,7 @@
 #include "client/modules/MatchModule.h"
 #include "client/modules/RaceModule.h"
 #include "client/modules/RankModule.h"
+#include "protocol/messages/match/Matches.schema.h"
 #include "simulation/headless/CoursePlayer.h"
 #include "tests/app/battle/session/BattleEvening.h"
 
@@ -18,19 +19,18 @@ protected:
     }
 
     // Plays from the window that starts a run to the one with its result.
-    void Run() {
-        constexpr std::int32_t course = 1003;
+    void Start() {
         player_ = {};
-        Data().GameMode = GameMode::TIMING;
-        const auto client = GameGlobal::Client();
-        match.StartSingleGame(
-            course,
-            [client] {
-                static_cast<void>(client->MatchModule->C2S_ClientSingleGameRequest(true, course, 0));
-            },
-            MatchState::TimeSingle);
+        match.StartTimeTrial(course);
         PassUntil([] { return State() == EGameplayState::Waiting && !IsOpen(UITag::TimeingRaceAccounts); });
+    }
+    void Arrive() {
         PassUntil([] { return IsOnTop(UITag::TimeingRaceAccounts); });
+    }
+    void Run() {
+        Start();
+        Arrive();
+        const auto client = GameGlobal::Client();
         const auto board = client->RankModule->GetTimeRank(course);
         PassUntil([&] { return board.IsCompleted(); });
         const auto& rows = *client->RankModule->TimeRank->Get(course);
@@ -42,6 +42,7 @@ protected:
         return player->Find(std::string("AccountsMain/") + name)->Text();
     }
 
+    static constexpr std::int32_t course = 1003;
     int waits = 0;  // seconds before the runner starts
     std::int64_t onBoard = 0, shown = 0;
     std::int32_t title = 0;
@@ -56,6 +57,7 @@ TEST_F(TimeTrialTest, TheResultIsWhatTheBoardShows) {
     EXPECT_EQ(onBoard, 0) << "she stood still until the time was up";
     EXPECT_EQ(title, 2);
     EXPECT_EQ(TextOf("LastCostTimeTxt"), "01:00.00");
+    EXPECT_EQ(TextOf("heading"), "Time is up!");
 
     waits = 0;
     Run();
@@ -70,6 +72,26 @@ TEST_F(TimeTrialTest, TheResultIsWhatTheBoardShows) {
     EXPECT_GT(shown, first + 4'000);
     EXPECT_EQ(onBoard, first);
     EXPECT_EQ(title, 2);
+    EXPECT_EQ(TextOf("heading"), "This run");
+}
+
+TEST_F(TimeTrialTest, ARunWhoseStartOrFinishIsLostDoesNotCount) {
+    for (const bool isStart : {true, false}) {
+        SCOPED_TRACE(isStart ? "the start" : "the finish");
+        bool isCut = false;
+        const Varnis::Subscription asks = GameGlobal::Client()->GameSession().OnRequestStart.Subscribe(
+            [&](const std::string&, const auto& asked, const auto&) {
+                const auto game = asked.template As<Kavra::Data::Proto::Match_ClientSingleGameRequest>();
+                if (!game || game->IsStart != isStart || std::exchange(isCut, true)) return;
+                home.Server().Cut();
+            });
+        Start();
+        if (isStart) ComeBack();
+        Arrive();
+        EXPECT_TRUE(isCut);
+        EXPECT_EQ(TextOf("heading"), "Cut off: this run doesn't count");
+        if (!isStart) ComeBack();
+    }
 }
 
 }  // namespace

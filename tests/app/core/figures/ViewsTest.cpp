@@ -290,6 +290,17 @@ TEST_F(ViewsTest, TheBestIsCrownedOnWhateverHeWearsAndKeepsHisPlace) {
     EXPECT_TRUE(crowns().empty());
 }
 
+TEST_F(ViewsTest, WhoMayGetARewardHasRoomToCheerAndGoesOnWhenHeIsShownAgain) {
+    graph->SetSize({200, 300});
+    CommonRoleModel figure;
+    Finish(figure.ShowIn(graph, Wearing(100001), Mood::Hopeful));
+    EXPECT_GT(figure.RoleFakeObject()->KuiImage()->Size().Y, 400);
+    figure.PlayAnim("ShowWinMale");
+    Finish(figure.ShowIn(graph, Wearing(100001), Mood::Hopeful));
+    const auto animator = figure.RoleFakeObject()->Model()->FindComponent<Engine::Animator>();
+    EXPECT_EQ(animator->Current().Hash, Engine::NameHash("ShowWinMale"));
+}
+
 class OneWindow final : public IWindows {
 public:
     OneWindow() { Upstairs::Instance().Set(this); }

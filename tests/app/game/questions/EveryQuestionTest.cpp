@@ -139,8 +139,7 @@ protected:
     }
 
     void PressEscape() {
-        for (const bool isDown : {true, false})
-            Kui::Root::Current().Hear(Window::KeyChange{.key = Window::Key::Escape, .isDown = isDown});
+        player->Strike(Window::Key::Escape);
         Frame();
     }
 };

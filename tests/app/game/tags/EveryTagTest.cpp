@@ -116,9 +116,7 @@ private:
         AddRawMarkup(*wnd->View(), errors_);
         const Texts asked = requests_;
         // The way back from there is a log-out.
-        if (info.Tag != UITag::CreateCharacter)
-            for (const bool isDown : {true, false})
-                Kui::Root::Current().Hear(Window::KeyChange{.key = Window::Key::Escape, .isDown = isDown});
+        if (info.Tag != UITag::CreateCharacter) player->Strike(Window::Key::Escape);
         if (manager.IsOpen(*wnd)) withoutBack_.insert(info.TagName);
         wnd = nullptr;  // it keeps nodes
         CloseAndForget(info);

@@ -128,8 +128,7 @@ TEST_F(PhasesTest, WhoHasFinishedCanLeaveTheOthers) {
     };
     watch();
     const auto pressEscape = [&] {
-        for (const bool isDown : {true, false})
-            Kui::Root::Current().Hear(Window::KeyChange{.key = Window::Key::Escape, .isDown = isDown});
+        player->Strike(Window::Key::Escape);
         Pass();
     };
     match.Results.isSuccess = true;

@@ -5,6 +5,7 @@
 #include "client/modules/GameDataModule.h"
 #include "client/modules/GameTeamModule.h"
 #include "client/modules/InviteModule.h"
+#include "gate/server/Clubs.h"
 #include "gate/server/Friends.h"
 #include "gate/server/GameTeams.h"
 #include "gate/server/Matches.h"
@@ -13,6 +14,7 @@
 namespace Quen {
 namespace {
 
+namespace Clubs = Gate::Server::Clubs;
 using Gate::Server::GameTeams;
 using Gate::Server::Player;
 using Gate::Server::Matches::TeamOf;
@@ -276,9 +278,31 @@ TEST_F(InvitationsTest, ShowWhoIsInvitedUntilSheComesOrTheTimeIsOver) {
     EXPECT_FALSE(CanTap(invite)) << "she is here";
 }
 
+// Bob is in his club's room, and its members are those whom he may invite. Then he is put out of the club.
+TEST_F(InvitationsTest, GoToTheClubFromItsRoomWhichOnlyMembersStayIn) {
+    home.GiveRole("Ann");
+    With("Bob", [](Player& bob) {
+        bob.Role->exp = 10'000'000;
+        const auto data = MakeRef<Clubs::ClubData>();
+        data->Name = "Toads";
+        Clubs::Found(bob, data);
+    });
+    With("Ann", [](Player& ann) { Clubs::Join(ann, *Clubs::All(ann.Lobby())[0]); });
+    for (const char* const button : {"btn_club", "clubMatchBtn"}) Tap(button);
+    Until([&] { return !player->Find("ClubMatch/GameCountTxt")->Text().empty(); });
+    for (const char* const button : {"startmatchBtn", "inviteBtn"}) Tap(button);
+    Until([] { return Shows("Ann", *UIManager::Instance().GetUI(UITag::InvitePop)->View()); });
+    Tap("bg/closeDialogBtn");
+    With("Bob", Clubs::Leave);
+    Until([] { return IsOnTop(UITag::Club) && RoomNumber().IsNullOrEmpty(); });
+    const auto window = UIManager::Instance().GetUI(UITag::Club)->View();
+    Until([&] { return window->Controller("page_controller")->SelectedPage() == "list"; });
+}
+
 struct Obstacle {
     const char* Name;
     void (*Close)(Player& leader);
+    const char* Reason = "You could not join the room. Try again?";
 };
 
 class ClosedRoomTest : public InvitationsTest, public testing::WithParamInterface<Obstacle> {};
@@ -291,10 +315,7 @@ TEST_P(ClosedRoomTest, LeavesWhoAcceptsInTheLobbyWithoutATeam) {
     With("Ann", GetParam().Close);
     Tap("acceptBtn");
     Until([&] { return IsOnTop(UITag::HUD) && RoomNumber().IsNullOrEmpty(); });
-    // There are several nodes for tips, and the text is in one of them.
-    const auto& tips = player->Find("common_floating_item")->Parent()->Children();
-    EXPECT_TRUE(
-        std::ranges::any_of(tips, [](const auto& tip) { return tip->Text() == Lang("加入房间失败"); }));
+    EXPECT_TRUE(ShowsTip(GetParam().Reason));
     With("Bob",
          [](const Player& player) { EXPECT_EQ(Gate::Server::Matches::StateOf(player), PlayerState::Empty); });
 }
@@ -304,7 +325,13 @@ INSTANTIATE_TEST_SUITE_P(
     testing::Values(
         Obstacle{"Full", [](Player& leader) { TeamOf(leader)->MaxCount = 1; }},
         Obstacle{"Started", [](Player& leader) { TeamOf(leader)->GameTeamState = GameTeamState::MATCH; }},
-        Obstacle{"Gone", [](Player& leader) { leader.Lobby().Get<GameTeams>().Leave(leader.Id()); }}),
+        Obstacle{"Gone", [](Player& leader) { leader.Lobby().Get<GameTeams>().Leave(leader.Id()); }},
+        Obstacle{"SentAwayTwice",
+                 [](Player& leader) {
+                     for (const Player* const player : leader.Lobby().Players.All())
+                         for (int i = 0; i < 2; ++i) TeamOf(leader)->SentAway.insert(player->Id());
+                 },
+                 "You were sent away twice. Only the leader can ask you back."}),
     [](const auto& info) { return info.param.Name; });
 
 }  // namespace

@@ -125,12 +125,14 @@ protected:
     }
 };
 
-TEST_F(ModesTest, TheNextSeasonShowsAsSoonAsTheWindowOpens) {
+TEST_F(ModesTest, TheNextSeasonShowsInTheOpenWindowAndInTheNextOne) {
     home.Server().Advance(Varnis::DateTime(2025, 5, 31, 3) - Gate::Server::kUsualEvening);
     OpenAndRead("1 March\nto 31 May");
-    TapTo("BackBtn", UITag::RaceMode);
     home.Server().Advance(Varnis::TimeSpan::FromDays(1));
-    OpenAndRead("1 June\nto 31 August");
+    Until([&] { return player->Find("seasonOpenTimeTxt")->Text() == "1 June\nto 31 August"; });
+    TapTo("BackBtn", UITag::RaceMode);
+    home.Server().Advance(Varnis::TimeSpan::FromDays(92));
+    OpenAndRead("1 September\nto 30 November");
 }
 
 TEST_F(ModesTest, WhoComesBackFromARoomIsNotAskedAgainWithWhomToRace) {

@@ -93,7 +93,8 @@ TEST_F(ResultsTest, LeadBackToWhereTheModeIsChosen) {
         {GameMode::RANK, PlayerNumMode::MULTIPLE, {UITag::GameAccounts, UITag::OrganizeRoom}},
         {GameMode::REST, PlayerNumMode::SINGLE, {UITag::RaceMode}},
         {GameMode::CLUB, PlayerNumMode::SINGLE, {UITag::Club}},
-        {GameMode::CLUB, PlayerNumMode::MULTIPLE, {UITag::OrganizeRoom}},
+        // As for who has left his club, and with it the room.
+        {GameMode::CLUB, PlayerNumMode::MULTIPLE, {UITag::Club}},
         {GameMode::CLUBCURLING, PlayerNumMode::SINGLE, {UITag::SimulationTraining}},
         {GameMode::CURLING, PlayerNumMode::MULTIPLE, {UITag::OrganizeRoom}},
         {GameMode::PrixTimingGame, PlayerNumMode::MULTIPLE, {UITag::PrixGame}},
@@ -119,6 +120,7 @@ TEST_F(ResultsTest, EnterAndSpaceLeadOn) {
     for (const auto& [key, next] : {std::pair(Window::Key::Space, UITag::GameAccounts),
                                     std::pair(Window::Key::Return, UITag::GameMultiCommonSuccess),
                                     std::pair(Window::Key::Space, UITag::RankingRace)}) {
+        player->Pause();
         window.Strike(key);
         Until([&] { return IsOnTop(next); });
     }
@@ -405,9 +407,10 @@ TEST_F(RankTest, EachRewardHasItsCell) {
 
 class TimeTrialTest : public ResultsTest {
 protected:
-    void Finish(std::int64_t time, std::int32_t title) {
+    void Finish(std::int64_t time, std::int32_t title, std::int32_t course = 1001) {
         Data().GameMode = GameMode::TIMING;
-        Data().CurrentRoundData.CurrentMapId = 1001;
+        Data().CurrentRoundData.CurrentMapId = course;
+        MatchManager::Instance().Solo.IsTimed = true;
         GameGlobal::RaceModule()->RaceTime = time;
         GameGlobal::Client()->MatchModule->TitleIndex = title;
         Open(UITag::TimeingRaceAccounts);
@@ -428,6 +431,15 @@ TEST_F(TimeTrialTest, EachTitleHasItsEffect) {
         Until([&] { return HasEffect(Graphs[title]); });
         for (const char* const graph : Graphs) EXPECT_EQ(HasEffect(graph), graph == Graphs[title]);
         TapTo(title == 0 ? "AccountsMain/backBtn" : "AccountsMain/ConfBtn", UITag::TimingRace);
+    }
+}
+
+TEST_F(TimeTrialTest, TheBestTimeIsThatOfTheCourse) {
+    GameGlobal::RaceModule()->RaceInfo->TimeTrial->TimeTrialResult->Put(1001, 50'000);
+    for (const auto& [course, best] : {std::pair(1001, "00:50.00"), {1002, "--:--.--"}}) {
+        Finish(83'456, 2, course);
+        EXPECT_EQ(TextOf("AccountsMain/BestHisTimeTxt"), best);
+        TapTo("AccountsMain/ConfBtn", UITag::TimingRace);
     }
 }
 

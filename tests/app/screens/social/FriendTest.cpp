@@ -117,6 +117,24 @@ TEST_F(FriendTest, FindsOthersAndAsksThem) {
     Until([&] { return Names(kFriends) == "Bob "; });
 }
 
+TEST_F(FriendTest, HeartsLastForADay) {
+    LiveBeside({"Bob"});
+    WithAnnAnd("Bob", [](Player& ann, Player& bob) { Gate::Server::Friends::Befriend(ann, bob); });
+    Open();
+    Tap("Friends/friendList/0/likeBtn");
+    Until([&] {
+        std::int64_t likes = 0;
+        WithAnnAnd("Bob", [&](Player&, const Player& bob) {
+            likes = bob.Look<Kavra::Data::Info::QuenRankInfo>().Like;
+        });
+        return likes == 1;
+    });
+    const auto heart = Window().Child<Kui::List>(kFriends)->RowAt(0)->Controller("isLiked");
+    EXPECT_EQ(heart->Selected(), 1);
+    home.Server().Advance(Varnis::TimeSpan::FromDays(1));
+    Until([&] { return heart->Selected() == 0; });
+}
+
 TEST_F(FriendTest, ADotLeadsToApplications) {
     LiveBeside({"Bob"});
     LogIn("Ann");

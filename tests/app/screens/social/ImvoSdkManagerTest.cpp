@@ -9,6 +9,7 @@ namespace Quen {
 namespace {
 
 using Gate::Server::Player;
+namespace Clubs = Gate::Server::Clubs;
 using Varnis::MakeRef;
 using Varnis::Ref;
 using Varnis::Messaging::ChatType;
@@ -42,12 +43,59 @@ protected:
             if (const auto row = list->RowAt(i)) lines += row->Child("content")->Text() + "; ";
         return lines;
     }
+    // Brings another player into the lobby, who goes on living while this one waits.
+    Other& Meet(const std::string& name) {
+        Other& other = *others_.emplace_back(std::make_unique<Other>(home, name));
+        const auto entering = other.Enter();
+        Until([&] { return other.IsThere; });
+        return other;
+    }
+    template <class Condition>
+    void Until(Condition condition) {
+        Evening::Until([&] {
+            for (const auto& other : others_) other->Update();
+            return condition();
+        });
+    }
     // Says a text, and waits until the hub has taken it.
-    void Say(const std::string& text, ImChatType type = ImChatType::Room, const std::string& to = "lobby_1") {
-        Until([&] { return arrivals_.Channels.contains("lobby_1"); });
-        const std::string before = All();
-        static_cast<void>(Manager().SendTextMessage(to, text, type));
-        Until([&] { return All() != before; });
+    void Say(const std::string& text, ImChatType type = ImChatType::Room,
+             const std::string& to = Other::Lobby) {
+        Until([&] { return arrivals_.Channels.contains(Other::Lobby); });
+        const auto sent = Manager().SendTextMessage(to, text, type);
+        Until([&] { return sent.IsCompleted(); });
+    }
+    static void SayIn(Other& one, const std::string& channel, const std::string& text) {
+        if (!one.Chat.IsIn(channel)) one.Chat.Join(channel, [](auto&&...) {});
+        one.Say(text, ChatType::Room, channel);
+    }
+    void UntilHeard(const std::string& channel, const std::string& texts) {
+        const auto heard = [&] { return TextOf(Manager().GetMessageList(channel)); };
+        try {
+            Until([&] { return heard() == texts; });
+        } catch (const Varnis::TimeoutException&) {
+            throw Varnis::TimeoutException("One has heard \"" + heard() + "\", not \"" + texts + "\"");
+        }
+    }
+    void CutOff() {
+        home.Server().Cut("ann");
+        Until([&] {
+            bool isGone = false;
+            Change([&](const Player& ann, const Player&) { isGone = !ann.IsInGame(); });
+            return isGone;
+        });
+    }
+    // Changes what the server knows of ann, who plays here, and of the first one she has met.
+    template <class Action>
+    void Change(Action action) {
+        home.Server().WithPlayers([&](Gate::Server::Players& players) {
+            action(*players.Find(GameGlobal::CharacterModule()->GetRoleId()),
+                   *players.Find(others_[0]->Id()));
+        });
+    }
+    static void Found(Player& leader) {
+        auto data = MakeRef<Clubs::ClubData>();
+        data->Name = "Hoppers";
+        Clubs::Found(leader, data);
     }
     void LogOut() {
         GameGlobal::Instance().LogOut();
@@ -57,28 +105,18 @@ protected:
 
 private:
     Arrivals arrivals_;
+    std::vector<std::unique_ptr<Other>> others_;
 };
 
 TEST_F(ImvoSdkManagerTest, TheLobbyShowsWhatOthersSayAndNothingPrivate) {
     LogIn("ann");
-    Other bea(home, "bea");
-    const auto entering = bea.Enter();
-    const auto until = [&](auto condition) {
-        Until([&] {
-            bea.Update();
-            return condition();
-        });
-    };
-    until([&] { return bea.IsThere; });
+    Other& bea = Meet("bea");
     Say("Hello");
-    home.Server().WithPlayers([&](Gate::Server::Players& players) {
-        Gate::Server::Friends::Befriend(*players.Find(bea.Id()),
-                                        *players.Find(GameGlobal::CharacterModule()->GetRoleId()));
-    });
+    Change([](Player& ann, Player& bea) { Gate::Server::Friends::Befriend(ann, bea); });
     const std::string ann = GameGlobal::CharacterModule()->GetRoleId().Str();
     bea.Say("Psst", ChatType::Private, ann);
     bea.Say("An [b]idiot[/b]!");
-    until([&] { return Strip().find("bea:") != std::string::npos; });
+    Until([] { return Strip().find("bea:") != std::string::npos; });
     EXPECT_EQ(Strip(), "ann: Hello; bea: An [b]*****[/b]!; ");
     EXPECT_EQ(TextOf(Manager().GetPrivateMessages(bea.Id())), "Psst; ");
     EXPECT_EQ(Manager().GetMessageList("nowhere"), nullptr);
@@ -86,18 +124,17 @@ TEST_F(ImvoSdkManagerTest, TheLobbyShowsWhatOthersSayAndNothingPrivate) {
     Say("What?", ImChatType::Private, bea.Id());
     EXPECT_EQ(TextOf(Manager().GetPrivateMessages(bea.Id())), "Psst; What?; ");
 
-    // The next player on this device sees nothing of it.
+    // The next player on this device sees only what is for all.
     LogOut();
     EXPECT_EQ(All(), "");
     EXPECT_EQ(Manager().GetPrivateMessages(bea.Id()), nullptr);
     LogIn("cat");
     Say("I am new");
-    Until([] { return !Strip().empty(); });
-    EXPECT_EQ(Strip(), "cat: I am new; ");
+    Until([] { return Strip() == "ann: Hello; bea: An [b]*****[/b]!; cat: I am new; "; });
+    EXPECT_EQ(Manager().GetPrivateMessages(bea.Id()), nullptr);
     LogOut();
     LogIn("ann");
-    until([&] { return Manager().GetMessageList("lobby_1") != nullptr; });
-    EXPECT_EQ(TextOf(Manager().GetMessageList("lobby_1")), "Hello; An [b]*****[/b]!; ");
+    UntilHeard(Other::Lobby, "Hello; An [b]*****[/b]!; I am new; ");
     EXPECT_EQ(TextOf(Manager().GetPrivateMessages(bea.Id())), "Psst; What?; ");
 }
 
@@ -107,22 +144,12 @@ TEST_F(ImvoSdkManagerTest, AFriendsWordsWaitWithADotUntilTheyAreRead) {
         return window->Child<Kui::Component>(button)->Controller("dot")->SelectedPage() == "some";
     };
     LogIn("ann");
-    Other bea(home, "bea");
-    const auto entering = bea.Enter();
-    Until([&] {
-        bea.Update();
-        return bea.IsThere;
-    });
+    Other& bea = Meet("bea");
     const std::string ann = GameGlobal::CharacterModule()->GetRoleId().Str();
-    home.Server().WithPlayers([&](Gate::Server::Players& players) {
-        Gate::Server::Friends::Befriend(*players.Find(bea.Id()), *players.Find(ann));
-    });
+    Change([](Player& ann, Player& bea) { Gate::Server::Friends::Befriend(ann, bea); });
     EXPECT_FALSE(hasDot("btn_chat"));
     bea.Say("Psst", ChatType::Private, ann);
-    Until([&] {
-        bea.Update();
-        return hasDot("btn_chat");
-    });
+    Until([&] { return hasDot("btn_chat"); });
     // Ann has not looked, and logs in again later.
     LogOut();
     LogIn("ann");
@@ -144,85 +171,82 @@ TEST_F(ImvoSdkManagerTest, AFriendsWordsWaitWithADotUntilTheyAreRead) {
     EXPECT_FALSE(hasDot("btn_chat"));
 }
 
-TEST_F(ImvoSdkManagerTest, TheChannelOfTheClubFollowsTheClub) {
+// The chat stays closed throughout.
+TEST_F(ImvoSdkManagerTest, WhoComesIntoAClubHearsItFromTheFirstWord) {
     LogIn("ann");
-    Say("Hello");
-    const auto change = [&](auto action) {
-        const Varnis::Text id = GameGlobal::CharacterModule()->GetRoleId();
-        home.Server().WithPlayers([&](Gate::Server::Players& players) { action(*players.Find(id)); });
-    };
-    EXPECT_EQ(Manager().GetClubChannelId(), "");
-    change([](Player& player) {
-        auto data = MakeRef<Kavra::Data::Info::ClubData>();
-        data->Name = "Hoppers";
-        Gate::Server::Clubs::Found(player, data);
-    });
+    Other& bea = Meet("bea");
+    Change([](Player& ann, Player&) { Found(ann); });
     Until([] { return !Manager().GetClubChannelId().empty(); });
     const std::string club = Manager().GetClubChannelId();
-    Manager().CheckOrEnterClubChannel();
-    Say("Only we", ImChatType::Room, club);
-    EXPECT_EQ(TextOf(Manager().GetMessageList(club)), "Only we; ");
-    change([](Player& player) { Gate::Server::Clubs::Leave(player); });
+    Change([](Player& ann, Player& bea) { Clubs::Join(bea, *Clubs::Of(ann)); });
+    SayIn(bea, club, "I am new!");
+    UntilHeard(club, "I am new!; ");
+
+    Change([](Player& ann, Player&) { Clubs::Leave(ann); });
     Until([] { return Manager().GetClubChannelId().empty(); });
-    Manager().CheckOrEnterClubChannel();
-    static_cast<void>(Manager().SendTextMessage(club, "Anybody?", ImChatType::Room));
-    Say("Bye");
-    EXPECT_EQ(TextOf(Manager().GetMessageList(club)), "Only we; ");
+    SayIn(bea, club, "She is gone");
+    SayIn(bea, Other::Lobby, "Good morning");
+    UntilHeard(Other::Lobby, "Good morning; ");
+    Say("Anybody?", ImChatType::Room, club);
+    EXPECT_EQ(TextOf(Manager().GetMessageList(club)), "I am new!; ");
+
+    // Now she is the new one.
+    Change([](Player& ann, Player& bea) { Clubs::Join(ann, *Clubs::Of(bea)); });
+    UntilHeard(club, "I am new!; She is gone; ");
+    SayIn(bea, club, "Welcome");
+    UntilHeard(club, "I am new!; She is gone; Welcome; ");
+    Say("Here I am", ImChatType::Room, club);
+    EXPECT_EQ(TextOf(Manager().GetMessageList(club)), "I am new!; She is gone; Welcome; Here I am; ");
+}
+
+TEST_F(ImvoSdkManagerTest, WhatWasSaidMeanwhileIsReadOnceAndInItsPlace) {
+    LogIn("ann");
+    Other& bea = Meet("bea");
+    const auto sayAndHear = [&](const std::string& text, const std::string& all) {
+        SayIn(bea, Other::Lobby, text);
+        UntilHeard(Other::Lobby, all);
+    };
+    sayAndHear("1", "1; ");
+    TapTo("btn_chat", UITag::Chat);
+    CutOff();
+    SayIn(bea, Other::Lobby, "1");  // again, perhaps within the same second
+    SayIn(bea, Other::Lobby, "2");
+    ComeBack();
+    UntilHeard(Other::Lobby, "1; 1; 2; ");
+    sayAndHear("3", "1; 1; 2; 3; ");
+    const auto window = UIManager::Instance().GetUI(UITag::Chat)->View();
+    Until([&] { return window->Child<Kui::List>("chat_list")->Count() == 4; });
+
+    // This machine has kept some of it, and the server all.
+    LogOut();
+    SayIn(bea, Other::Lobby, "4");
+    LogIn("ann");
+    UntilHeard(Other::Lobby, "1; 1; 2; 3; 4; ");
 }
 
 TEST_F(ImvoSdkManagerTest, WhoComesBackToHisClubIsBackInItsChannel) {
     LogIn("ann");
-    Say("Hello");
-    home.GiveRole("bea");
-    const Varnis::Text id = GameGlobal::CharacterModule()->GetRoleId();
-    const auto change = [&](auto action) {
-        home.Server().WithPlayers(
-            [&](Gate::Server::Players& players) { action(players, *players.Find(id)); });
-    };
-    Ref<Gate::Server::KeptClub> club;
-    change([&](const Gate::Server::Players& players, Player& ann) {
-        auto data = MakeRef<Kavra::Data::Info::ClubData>();
-        data->Name = "Hoppers";
-        Gate::Server::Clubs::Found(ann, data);
-        club = Gate::Server::Clubs::Of(ann);
-        for (Player* const one : players.All())
-            if (one != &ann) Gate::Server::Clubs::Join(*one, *club);
+    Other& bea = Meet("bea");
+    Change([](Player& ann, Player& bea) {
+        Found(bea);
+        Clubs::Join(ann, *Clubs::Of(bea));
     });
     Until([] { return !Manager().GetClubChannelId().empty(); });
-    const std::string channel = Manager().GetClubChannelId();
-    Manager().CheckOrEnterClubChannel();
-    Say("Only we", ImChatType::Room, channel);
-    change([](auto&, Player& ann) { Gate::Server::Clubs::Leave(ann); });
-
-    // Another device takes over the chat until the manager is back. The hub no longer lets Ann into that
-    // channel.
-    auto& game = *GameGlobal::Client();
-    Varnis::Messaging::ChatClient twin({.Entrance = [&] {
-        return std::optional(Varnis::Messaging::ChatClient::Door{
-            game.GameHost(), game.GameSession().ConnectPort(), game.SessionToken().Str()});
-    }});
-    bool isIn = false, isOut = false;
-    twin.Login(id.Str(), [&](auto&&...) { isIn = true; });
-    Until([&] {
-        twin.Update();
-        if (isIn)
-            twin.FindHistory("lobby_1",
-                             [&](const std::string& error, auto&&...) { isOut |= !error.empty(); });
-        return isOut;
-    });
-    twin.Logout();
-    Arrivals arrivals;
-    Until([&] {
-        Manager().LoadServerHistory("lobby_1");
-        return arrivals.Channels.contains("lobby_1");
-    });
-
-    change([&](auto&, Player& ann) { Gate::Server::Clubs::Join(ann, *club); });
-    Until([&] { return Manager().GetClubChannelId() == channel; });
-    Manager().CheckOrEnterClubChannel();
-    Until([&] { return arrivals.Channels.contains(channel); });
-    Say("Back again", ImChatType::Room, channel);
-    EXPECT_EQ(TextOf(Manager().GetMessageList(channel)), "Only we; Back again; ");
+    const std::string club = Manager().GetClubChannelId();
+    SayIn(bea, club, "Only we");
+    UntilHeard(club, "Only we; ");
+    CutOff();
+    Change([](Player& ann, Player&) { Clubs::Leave(ann); });
+    SayIn(bea, club, "Only I");
+    SayIn(bea, Other::Lobby, "Where is she?");
+    ComeBack();
+    UntilHeard(Other::Lobby, "Where is she?; ");
+    EXPECT_EQ(Manager().GetClubChannelId(), "");
+    EXPECT_EQ(TextOf(Manager().GetMessageList(club)), "Only we; ");
+    Change([](Player& ann, Player& bea) { Clubs::Join(ann, *Clubs::Of(bea)); });
+    UntilHeard(club, "Only we; Only I; ");
+    Say("Back again", ImChatType::Room, club);
+    EXPECT_EQ(TextOf(Manager().GetMessageList(club)), "Only we; Only I; Back again; ");
 }
 
 }  // namespace

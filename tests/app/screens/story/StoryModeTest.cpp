@@ -2,6 +2,7 @@
 #include "client/modules/StoryModeModule.h"
 #include "framework/core/util/Random.h"
 #include "gate/server/Flags.h"
+#include "gate/server/Seasons.h"
 #include "protocol/messages/match/Matches.schema.h"
 #include "protocol/messages/race/Seasons.schema.h"
 #include "tests/app/battle/session/BattleEvening.h"
@@ -11,7 +12,7 @@
 namespace Quen {
 namespace {
 
-constexpr std::int32_t kCoins = 2, kMeadow = 101;
+constexpr std::int32_t kCoins = 2, kMeadow = 101, kPier = 110;
 
 // A player who may go wherever the story leads.
 class StoryModeTest : public BattleEvening {
@@ -44,10 +45,10 @@ protected:
         Until([&] { return CanTap("medalRewardBtn"); });
     }
     // Reports the end of a game, as a battle does.
-    void Finish(bool isWin) {
+    void Finish(bool isWin, std::int32_t place = kMeadow) {
         const auto result = Varnis::MakeRef<StoryModeArgs>();
-        result->PointId = kMeadow;
-        result->MapId = Kavra::Data::GameDataManager::Instance().GetStoryLevelPoint(kMeadow)->MapId;
+        result->PointId = place;
+        result->MapId = Kavra::Data::GameDataManager::Instance().GetStoryLevelPoint(place)->MapId;
         result->IsWin = isWin;
         if (isWin) result->CompeteCondId = {1011, 1012, 1013};
         match.Solo.Reports.Add(result);
@@ -141,12 +142,11 @@ TEST_F(StoryModeTest, ANewPlaceTellsItsStoryAndALostGameLeadsBackToIt) {
 }
 
 TEST_F(StoryModeTest, WhoeverStandsStillOnThePierHearsWhatEndedItAndGetsNothing) {
-    constexpr std::int32_t pier = 110;
     OnServer([](Gate::Server::Player& ann) {
         ann.Get<Kavra::Data::Proto::QuenRaceInfo>().segmentScore = 1000;
-        Gate::Server::Flags::Set(ann, Kavra::Data::GameDataManager::GetStoryLevelIdKey(pier - 1), 1);
+        Gate::Server::Flags::Set(ann, Kavra::Data::GameDataManager::GetStoryLevelIdKey(kPier - 1), 1);
     });
-    match.StartStory(pier);
+    match.StartStory(kPier);
     PassUntil([] { return State() == EGameplayState::InProgress; });
     PassUntil([&] { return IsOnTop(UITag::StoryMode) && !match.IsOn(); });
     Until([&] { return CanTap("returnBtn"); });
@@ -183,6 +183,40 @@ TEST_F(StoryModeTest, ALockedPlaceSaysWhatIsMissing) {
     clear(102, 109);
     Tap("levelPoint9");
     Until([&] { return ShowsTip("Reach rank Leaf"); });
+}
+
+// The pier asks for rank Leaf, which takes 150 points.
+TEST_F(StoryModeTest, LostPointsCloseNoPlace) {
+    for (const bool isClear : {true, false}) {
+        SCOPED_TRACE(isClear ? "cleared before" : "rank reached before");
+        OnServer([=](Gate::Server::Player& ann) {
+            for (std::int32_t id = kMeadow; id <= kPier; ++id)
+                Gate::Server::Flags::Set(ann, Kavra::Data::GameDataManager::GetStoryLevelIdKey(id),
+                                         id < kPier || isClear);
+            ann.Get<Kavra::Data::Proto::QuenRaceInfo>().segmentScore = 140;
+            for (const int points : {20, -20})
+                if (!isClear) Gate::Server::Seasons::AddPoints(ann, points);
+        });
+        UIManager::Instance().CloseAll(true);
+        UIManager::Instance().UnCacheUI(UITag::StoryMode, true);
+        OpenStory();
+        Until([&] {
+            TryTap("skipBtn");
+            TryTap("levelPoint9");
+            return CanTap("levelDescComp/startBtn");
+        });
+        EXPECT_TRUE(player->Find("levelPoint9/starList")->Shows());
+        const auto visited = GameGlobal::Client()->StoryModeModule->VisitPoint(kPier);
+        Until([&] { return visited.IsCompleted(); });
+        EXPECT_TRUE(visited.GetResult()) << "the server lets her in, too";
+    }
+}
+
+TEST_F(StoryModeTest, WhoStandsAtALockedPlaceDoesNotEnterIt) {
+    Finish(false, kPier);
+    Until([&] { return TryTap("returnBtn"); });
+    Tap("levelPoint9");
+    Until([&] { return ShowsTip("Clear Star Hill first"); });
 }
 
 TEST_F(StoryModeTest, AMistakeInATableCostsOneRow) {

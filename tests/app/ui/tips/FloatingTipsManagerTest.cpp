@@ -104,23 +104,20 @@ TEST_F(FloatingTipsManagerTest, WhatAnAnswerAsksStays) {
 
 // No key of the last question decides about the next one.
 TEST_F(FloatingTipsManagerTest, EnterAgreesToEachQuestionAndIsHeard) {
-    const auto strike = [](Window::Key key) {
-        for (const bool isDown : {true, false}) Kui::Root::Current().Hear(Window::KeyChange{key, isDown});
-    };
     std::string answers;
     const auto ask = [&] {
         tips.ShowTipDialog(
             "提示", "again?", [&] { answers += "yes "; }, [&] { answers += "no "; }, false);
     };
     ask();
-    strike(Window::Key::Return);
+    player().Strike(Window::Key::Return);
     const auto effect = layer->Children().back().As<CommonMouseClickEffect>();
     ASSERT_TRUE(effect);
     Until([&] { return effect->SceneObject()->GetComponent<Engine::AudioSource>()->IsPlaying(); });
     ask();
-    for (const auto key : {Window::Key::Tab, Window::Key::Tab, Window::Key::Return}) strike(key);
+    for (const auto key : {Window::Key::Tab, Window::Key::Tab, Window::Key::Return}) player().Strike(key);
     ask();
-    strike(Window::Key::Return);
+    player().Strike(Window::Key::Return);
     EXPECT_EQ(answers, "yes no yes ");
 }
 
