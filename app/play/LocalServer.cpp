@@ -58,11 +58,11 @@ fs::path LinkContents(const fs::path& folder, const std::string& gameServer) {
     return folder;
 }
 
-// Names, sizes and dates of all files that are packed.
-std::string Describe(const fs::path& contents) {
+// Names, sizes and dates of all files in a folder.
+std::string Describe(const fs::path& folder) {
     std::set<std::string> files;
     for (const auto& entry :
-         fs::recursive_directory_iterator(contents, fs::directory_options::follow_directory_symlink))
+         fs::recursive_directory_iterator(folder, fs::directory_options::follow_directory_symlink))
         if (entry.is_regular_file())
             files.insert(Varnis::Format("{0} {1} {2}\n", entry.path().string(), entry.file_size(),
                                         entry.last_write_time().time_since_epoch().count()));
@@ -71,13 +71,20 @@ std::string Describe(const fs::path& contents) {
     return text;
 }
 
-// Packs only when a file has changed, since packing takes longer than the rest of a start.
+// Packs only when a file or an archive has changed, since packing takes longer than the rest of a start.
 void PackWhatIsNew(const fs::path& contents, const fs::path& release) {
     const fs::path packed = release.parent_path() / "packed.txt";
-    const std::string description = Describe(contents);
-    if (fs::exists(packed) && Varnis::CUtils::ReadAllText(packed.string()) == description) return;
-    Varnis::MPQ::Pack(contents, release, kArchiveSize);
-    Write(packed, description);
+    const auto describe = [&] { return Describe(contents) + Describe(release); };
+    fs::create_directories(release);
+    if (fs::exists(packed) && Varnis::CUtils::ReadAllText(packed.string()) == describe()) return;
+    const auto pack = [&] { Varnis::MPQ::Pack(contents, release, kArchiveSize); };
+    try {
+        pack();
+    } catch (const Varnis::InvalidDataException&) {  // the list of the release is damaged
+        fs::remove_all(release);
+        pack();
+    }
+    Write(packed, describe());
 }
 
 // A link, so that a changed file is shown at the next opening of the notice.

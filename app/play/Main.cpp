@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <atomic>
 #include <csignal>
 #include <cstdlib>
@@ -9,6 +10,7 @@
 #include <string>
 #include <thread>
 #include <unistd.h>
+#include <vector>
 
 #include "app/core/GameGlobal.h"
 #include "app/game/ClientHome.h"
@@ -338,12 +340,13 @@ int Start(const Options& options) {
 }  // namespace
 
 int main(int count, char** arguments) {
-    if (count > 1 && std::string_view(arguments[1]) == "--help") {
+    const std::vector<std::string> typed(arguments + 1, arguments + count);
+    if (std::ranges::find(typed, "--help") != typed.end()) {
         std::cout << Play::Usage;
         return 0;
     }
     try {
-        return Start(Play::ReadOptions({arguments + 1, arguments + count}));
+        return Start(Play::ReadOptions(typed));
     } catch (const Play::UsageException& error) {
         std::cerr << "play: " << error.what() << "\n\n" << Play::Usage;
         return 2;

@@ -89,4 +89,14 @@ TEST(Start, LeavesTheLobbyAsItIs) {
     }
 }
 
+// Both here and where the update would download them again.
+TEST(Start, MendsAnUpdateThatWasCutShort) {
+    const TempFolder home;
+    ASSERT_EQ(PlayUntilLogin(home, End::WindowClosed), 0);
+    for (const char* const folder : {"party/phone/mpq/android", "party/cache/server/update/dev/mpq/android"})
+        for (const auto& file : std::filesystem::directory_iterator(home / folder))
+            std::filesystem::resize_file(file, file.file_size() / 2);
+    EXPECT_EQ(PlayUntilLogin(home, End::Terminated), 0);
+}
+
 }  // namespace
