@@ -17,6 +17,7 @@
 #include "app/screens/hud/StoryGoals.h"
 #include "app/ui/UIManager.h"
 #include "app/ui/Utilities.h"
+#include "app/ui/dialogs/CommonConfirmArgs.h"
 #include "app/ui/tips/FloatingTipsManager.h"
 #include "client/modules/GameDataModule.h"
 #include "client/modules/RaceModule.h"
@@ -86,8 +87,7 @@ void Gameoperate::Init() {
     story_ = std::make_unique<StoryGoals>(gComp->Child<Kui::List>("storyCondList"));
     guide_ = std::make_shared<BattleGuide>(gComp);
     gComp->Child("exitBtn")->OnClick().Add([] { UIManager::Instance().OpenUI(UITag::GameExit); });
-    // The same event as when the player has finished the first steps.
-    gComp->Child("skipLessonBtn")->OnClick().Add([] { GameGlobal::Fire(EventConstants::OnLocalGameOver); });
+    gComp->Child("skipLessonBtn")->OnClick().Add<&Gameoperate::AskToSkipLesson>(this);
     gComp->Child("chatBtn")->OnClick().Add<&Gameoperate::OnChatBtnClick>(this);
 }
 
@@ -139,6 +139,9 @@ void Gameoperate::ShowThumbs(bool areShown) const {
 void Gameoperate::Hide() {
     BaseHUDComp::Hide();
     ChatRetract();
+    // The lesson may end by itself while the player is asked.
+    const auto question = UIManager::Instance().GetUI(UITag::CommonConfirm);
+    if (question && skipQuestion_ && question->args == skipQuestion_) question->Close();
 }
 
 void Gameoperate::SetRaceInfoByMode() {
@@ -245,6 +248,16 @@ void Gameoperate::ShowTeamScores() {
     const int blue = !scores.empty() ? scores[0].score : 0, red = scores.size() > 1 ? scores[1].score : 0;
     if (std::exchange(shown_.Blue, blue) != blue) SetText("blueScoreTxt", std::to_string(blue));
     if (std::exchange(shown_.Red, red) != red) SetText("redScoreTxt", std::to_string(red));
+}
+
+void Gameoperate::AskToSkipLesson() {
+    const auto question = Varnis::MakeRef<CommonConfirmArgs>();
+    question->Des = Lang("ask_skip_lesson");
+    question->type = 2;
+    // The same event as when the player has finished the first steps.
+    question->ConfirmAction = [] { GameGlobal::Fire(EventConstants::OnLocalGameOver); };
+    skipQuestion_ = question;
+    UIManager::Instance().OpenUI(UITag::CommonConfirm, question);
 }
 
 // ---- Phrases

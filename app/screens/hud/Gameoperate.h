@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/core/IArgs.h"
 #include "app/screens/hud/BaseHUDComp.h"
 
 namespace Quen {
@@ -36,6 +37,9 @@ private:
     void ShowTeamScores();
     void SetIntegralScore();
 
+    // The first steps never come again.
+    void AskToSkipLesson();
+
     void OnChatBtnClick();
     void ChatExpand();
     void ChatRetract();
@@ -57,6 +61,7 @@ private:
     std::unique_ptr<StoryGoals> story_;
     std::shared_ptr<BattleGuide> guide_;
     Kui::Ref<Kui::Node> chatContent_;
+    Varnis::Ref<IArgs> skipQuestion_;
     bool isChatExpand_ = false;
     Shown shown_;
 };

@@ -44,6 +44,13 @@ bool IsLike(float size, float design) {
     return size >= design && size < design + 0.1F;
 }
 
+// A step "Guide…" shows only while one of these badges does. One "Present…" also lasts that long, so the guide
+// points at a present until the player has taken it. Null for all other steps.
+Ref<Kavra::Data::Rows::RedPoint> BadgesOf(const char* kind, std::int32_t step) {
+    return GameDataManager::Instance().GetRedPointByTypeAndTag(
+        Kavra::Client::Modules::RedPointModule::Condition, kind + std::to_string(step));
+}
+
 }  // namespace
 
 void GuideManager::Init() {
@@ -56,9 +63,9 @@ void GuideManager::ForgetSteps() {
     if (const auto overlay = shown_.lock()) overlay->Dispose();
 }
 
-bool GuideManager::IsAtWork(std::int32_t step) const {
+bool GuideManager::IsShown(std::int32_t step) const {
     const auto overlay = shown_.lock();
-    return leftOut_ == step || (shownStep_ == step && overlay && !overlay->IsDisposed());
+    return shownStep_ == step && overlay && !overlay->IsDisposed();
 }
 
 void GuideManager::RefreshByUITag(UITag tag, const Ref<Component>& view) {
@@ -68,13 +75,11 @@ void GuideManager::RefreshByUITag(UITag tag, const Ref<Component>& view) {
     if (id == 0 || !view || view->Stage() == nullptr) return;
     Log().Info("init guide");
     const Ref<Step> step = GameDataManager::Instance().GetGuideStep(id);
-    if (!step || IsAtWork(id) || step->Tag != NameOf(tag)) return;
+    if (!step || leftOut_ == id || step->Tag != NameOf(tag)) return;
     if (client->GuideModule->IsFightGuide() && !HasRaced(*client)) return;
 
-    // Some steps are only shown while at least one of certain red points is active.
-    using Kavra::Client::Modules::RedPointModule;
-    if (const auto badge = GameDataManager::Instance().GetRedPointByTypeAndTag(
-            RedPointModule::Condition, "Guide" + std::to_string(id))) {
+    const auto present = BadgesOf("Present", id);
+    if (const auto badge = present ? present : BadgesOf("Guide", id)) {
         const auto& badges = *client->RedPointModule;
         const auto isKnown = [&](std::int32_t child) { return badges.IsKnown(child); };
         const auto shows = [&](std::int32_t child) { return badges.IsExistRedPoint(child); };
@@ -83,6 +88,7 @@ void GuideManager::RefreshByUITag(UITag tag, const Ref<Component>& view) {
         if (std::ranges::none_of(*badge->ChildRedPointId, shows))
             return static_cast<void>(LeaveOut(id, tag, view.Shared()));
     }
+    if (IsShown(id)) return;
 
     const bool isWholeWindow = step->Path.IsNullOrEmpty();
     const Ref<Component> target = isWholeWindow ? view : view->TryChild<Component>(step->Path);
@@ -104,6 +110,7 @@ void GuideManager::RefreshByUITag(UITag tag, const Ref<Component>& view) {
 
 Varnis::Task<> GuideManager::LeaveOut(std::int32_t step, UITag tag, std::weak_ptr<Component> view) {
     leftOut_ = step;
+    if (const auto overlay = shown_.lock()) overlay->Dispose();
     bool isFinished = false;
     try {
         isFinished = co_await GameGlobal::Client()->GuideModule->FinishGuide();
@@ -136,7 +143,11 @@ void GuideManager::AddPiece(const Art& art, const Place& place) {
     const Vector2 size((*art.Size)[0], (*art.Size)[1]);
     if (size.X != 0 && size.Y != 0) piece->SetSize(size);
 
-    if (art.Type == Tap) return HearTap(piece, place.Tag);
+    if (art.Type == Tap) {
+        // It also covers every button that the back key taps.
+        if (const auto veil = piece.As<Kui::Button>(); veil && coversScreen) veil->SetAnswersBack(true);
+        return HearTap(piece, place.Tag);
+    }
     if (art.Type == TouchesItself) return;
     if (art.Type == Text) piece->SetText(GameDataManager::Lang(art.Tips));
     piece->SetTouchable(false);
@@ -148,12 +159,8 @@ void GuideManager::HearTap(const Ref<Component>& piece, UITag tag) {
     piece->OnClick().Add([this, weak = std::weak_ptr(piece.Shared()), tag] {
         if (const Ref<Component> tapped = weak.lock()) static_cast<void>(Finish(tapped, tag));
     });
-    // The piece covers the button that had the keyboard focus, and sometimes every button that the back key
-    // taps.
-    const auto button = piece.As<Kui::Button>();
-    if (!button) return;
-    button->SetCallsForFocus(true);
-    button->SetAnswersBack(true);
+    // The piece covers the button that had the keyboard focus.
+    if (const auto button = piece.As<Kui::Button>()) button->SetCallsForFocus(true);
 }
 
 Varnis::Task<> GuideManager::Finish(Ref<Component> piece, UITag tag) {
@@ -168,7 +175,7 @@ Varnis::Task<> GuideManager::Finish(Ref<Component> piece, UITag tag) {
         const auto guide = GameGlobal::Client()->GuideModule;
         const std::int32_t step = guide->CurrentGuideStepId;
         // The answer to an earlier tap may have been lost. The server is then at a later step already.
-        isFinished = co_await guide->FinishGuide() ||
+        isFinished = BadgesOf("Present", step) || co_await guide->FinishGuide() ||
                      (co_await guide->InitGuide() && guide->CurrentGuideStepId != step);
     } catch (const std::exception& error) {
         Log().Error(error.what());

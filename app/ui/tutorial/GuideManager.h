@@ -29,9 +29,8 @@ private:
         bool IsWholeWindow;
     };
 
-    // Whether the step is on a window, or just being left out. A window that is forgotten takes its step
-    // along, which then comes again.
-    bool IsAtWork(std::int32_t step) const;
+    // Whether the step is on a window. One that is forgotten takes its step along, which then comes again.
+    bool IsShown(std::int32_t step) const;
     // Finishes a step without showing it, since what it points to is not there now.
     Varnis::Task<> LeaveOut(std::int32_t step, UITag tag, std::weak_ptr<Kui::Component> view);
     void AddPiece(const Art& art, const Place& place);

@@ -108,6 +108,7 @@ bool Keys::Hear(const ::Window::KeyChange& change) {
     const Key key = change.key;
     if (key == Key::LeftShift || key == Key::RightShift) isShift_ = change.isDown;
     if (!change.isDown) {
+        if (key == Key::Space) spaceUpAt_ = root_.RealSeconds();
         if (key != pressing_) return false;
         pressing_ = Key::None;
         root_.Touches().End({Touch::Key, pressed_});
@@ -128,8 +129,11 @@ bool Keys::Hear(const ::Window::KeyChange& change) {
         button = Focus() ? Focus() : FindButton(root_, root_, CallsForFocus);
     else
         return false;
-    // Space also makes a runner jump.
-    if (!button && key != Key::Space) root_.Touches().HearMiss();
+    if (key == Key::Space) {
+        if (!change.isRepeat) isJumping_ = !button || (isJumping_ && root_.RealSeconds() - spaceUpAt_ < 1);
+        if (isJumping_) return false;
+    }
+    if (!button) root_.Touches().HearMiss();
     if (button && !change.isRepeat) Press(button, key);
     return static_cast<bool>(button);
 }

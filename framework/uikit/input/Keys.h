@@ -16,6 +16,9 @@ class Root;
 // touched, and Enter or Space taps the focused node. Until a node has the focus, they tap the topmost button
 // that calls for it. The back key and Escape tap the topmost button that its source marks ("Back: yes"), if a
 // finger could tap it. A ring shows where the focus is, until a finger or the mouse is used.
+//
+// Space also makes a runner jump. Who presses it where it taps nothing goes on doing that until it has been
+// up for a second, so nobody taps what opens when his race is over.
 class Keys {
 public:
     explicit Keys(Root& root) : root_(root) {}
@@ -40,6 +43,8 @@ private:
     Vector2 pressed_;  // in pixels
     bool showsRing_ = false;
     bool isShift_ = false;
+    bool isJumping_ = false;  // by Space
+    double spaceUpAt_ = 0;    // in the root's time
 };
 
 }  // namespace Kui

@@ -55,7 +55,11 @@ TEST_F(ByKeysTest, ANewPlayerGetsIntoHisFirstRaceAndHomeAgain) {
         });
     EXPECT_EQ(newcomer.Lessons, Newcomer::All());
 
-    // The tutorial leads from here.
+    // The tutorial leads from here, and Escape nowhere.
+    PassUntil([&] { return CanTap("guide_ring"); });
+    Strike(Key::Escape);
+    for (int step = 0; step < 8; ++step) Pass();
+    EXPECT_TRUE(IsOnTop(UITag::HUD));
     StrikeTo(Key::Return, UITag::RaceMode);
     StrikeTo(Key::Escape, UITag::HUD);  // also back
     StrikeTo(Key::Return, UITag::RaceMode);

@@ -1,5 +1,6 @@
 #include "app/core/UITag.h"
 #include "app/ui/tutorial/GuideManager.h"
+#include "client/modules/ActivityModule.h"
 #include "client/modules/GuideModule.h"
 #include "client/modules/RaceModule.h"
 #include "client/modules/RedPointModule.h"
@@ -82,6 +83,31 @@ TEST_F(GuideManagerTest, AStepComesAgainAfterItsWindowWasForgotten) {
     const Ref<Component> town = ViewWith({"btn_battle"});
     Refresh(town);
     EXPECT_TRUE(town->TryChild("guide"));
+}
+
+TEST_F(GuideManagerTest, APresentIsPointedAtUntilItIsTaken) {
+    constexpr std::int32_t kPresent = 1101, kBadge = 122, kActivity = 101;
+    LogIn("ann");
+    GoTo(kPresent);
+    const auto client = GameGlobal::Client();
+    auto& activities = *client->ActivityModule;
+    const auto asked = activities.C2S_GetActivityInfo();
+    Until([&] { return asked.IsCompleted(); });
+    const auto badges = client->RedPointModule->Init();
+    Until([&] { return badges.IsCompleted(); });
+    const Ref<Component> town = ViewWith({"btn_event", "btn_wardrobe", "btn_quest"});
+    int taps = 0;
+    town->Child("btn_event")->OnClick().Add([&] { ++taps; });
+    for (const int visit : {1, 2}) {
+        Refresh(town);
+        player().Tap("guide_ring");
+        Until([&] { return taps == visit; });
+        EXPECT_EQ(Step(), kPresent) << "he has only looked at it";
+    }
+    const auto taken = activities.C2S_ClaimActivityTask(kActivity, activities.ReadyTasks(kActivity));
+    Until([&] { return taken.IsCompleted() && !client->RedPointModule->IsExistRedPoint(kBadge); });
+    Refresh(town);
+    Until([] { return Step() != kPresent; });
 }
 
 TEST_F(GuideManagerTest, OnlyARaceThatWasRunIsPraised) {

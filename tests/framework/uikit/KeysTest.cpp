@@ -117,6 +117,24 @@ TEST_F(KeysTest, WhatCallsForTheFocusHasItUntilThePlayerMovesIt) {
     EXPECT_EQ(story.Take(), Lines{"b"});
 }
 
+TEST_F(KeysTest, WhoeverStillJumpsWhenHisRaceIsOverTapsNothing) {
+    const auto window = Show("window");
+    Story story;
+    window->Child("b")->OnClick().Add(story.Tells("b"));
+    Press(Key::Space);
+    window->Child<Button>("b")->SetCallsForFocus(true);
+    for (int i = 0; i < 3; ++i) {
+        player.Wait(0.9);
+        Press(Key::Space);
+    }
+    EXPECT_EQ(story.Take(), Lines());
+    Press(Key::Return);
+    EXPECT_EQ(story.Take(), Lines{"b"});
+    player.Wait(1.1);
+    Press(Key::Space);
+    EXPECT_EQ(story.Take(), Lines{"b"});
+}
+
 TEST_F(KeysTest, NoKeyBringsTheFocusToWhatLetsNoneIn) {
     const auto race = Show("window");
     race->SetLetsFocusIn(false);

@@ -31,6 +31,8 @@ return {
 
     -- Without one of these, a step of the tutorial is left out
     {131, 3, "Guide1201", "red_dot", {0, 0}, 0, "", {114, 115}},
+    -- A step that leads to a present also lasts as long as one of these
+    {132, 3, "Present1101", "red_dot", {0, 0}, 0, "", {122}},
 
     -- In the town, while one of their children shows
     {1, 2, "HUD", "red_dot", {62, -6}, 0, "btn_quest", {101, 102, 103, 104}},

@@ -30,6 +30,7 @@ protected:
             return isThere;
         });
     }
+    static constexpr const char* kSkips = "CommonConfirmWnd/bg/rightButton";
     Window::ScriptedWindow& TheWindow() {
         return dynamic_cast<Window::ScriptedWindow&>(application.Window());
     }
@@ -79,6 +80,7 @@ TEST_F(TutorialTest, OneCanLeaveItAtAnyMoment) {
             Tap("skipLessonBtn");
         else
             TheWindow().Strike(Window::Key::Escape);
+        Tap(kSkips);
         PassUntil([&] { return newcomer->IsThrough; });
         EXPECT_EQ(Fight::FightBase::Game(), nullptr);
         EXPECT_TRUE(CanTap("btn_battle"));
@@ -86,11 +88,23 @@ TEST_F(TutorialTest, OneCanLeaveItAtAnyMoment) {
     }
 }
 
+TEST_F(TutorialTest, NobodyIsAskedWhetherToSkipWhatIsOver) {
+    Begin();
+    PassUntil([&] { return !newcomer->Lessons.empty(); });
+    Tap("skipLessonBtn");
+    Until([&] { return CanTap(kSkips); });
+    PassUntil([&] { return newcomer->IsThrough; });
+    EXPECT_FALSE(IsOpen(UITag::CommonConfirm));
+}
+
 TEST_F(TutorialTest, TheServerHearsOfItAlsoBehindALostConnection) {
     Begin();
     PassUntil([&] { return CanTap("skipLessonBtn"); });
-    home.Server().Cut();
     Tap("skipLessonBtn");
+    Until([&] { return CanTap(kSkips); });
+    player->Pause();
+    home.Server().Cut();
+    Tap(kSkips);
     PassUntil([&] { return newcomer->IsThrough; });
     ComeBack();
     PassUntil([] { return !GameGlobal::Client()->GuideModule->HasToTellFightGuide(); });

@@ -2,8 +2,10 @@
 #include <regex>
 #include <sstream>
 
+#include "app/battle/session/MatchManager.h"
 #include "app/game/Farewell.h"
 #include "app/game/PlayMoney.h"
+#include "app/screens/hud/Homecoming.h"
 #include "framework/uikit/text/TextInput.h"
 #include "gate/households/Household.h"
 #include "gate/server/Flags.h"
@@ -21,12 +23,15 @@ struct Question {
     std::string From;
     Names Taps;
     const char* Yes = "CommonConfirmWnd/bg/rightButton";
+    // What begins in the hub before the taps.
+    void (*Begin)() = nullptr;
 };
 
 const Question kQuestions[] = {
     {"Farewell::AskBeforeClosing", {"btn_setting", "btn_exit"}},
     {"FriendWnd::EndFriendship", {"btn_social", "Friends/friendList/0/delBtn"}},
     {"GachaWnd::CanPay", {"btn_lucky", "oneBtn"}},
+    {.From = "Gameoperate::AskToSkipLesson", .Taps = {"skipLessonBtn"}, .Begin = Homecoming::BeginFirstSteps},
     {"MembersPage::Quit", {"btn_club", "leftTab/sortList/2", "btn_quit"}},
     {"OutfitsPage::TakeDown", {"character_info", "leftTab/sortList/1", "avater_list/0"}},
     {"PlayMoney::AnswerPublisher", {"btn_vip", "ConsumePage/list/0"}},
@@ -113,6 +118,9 @@ protected:
     // Taps through to the button that asks.
     void GoTo(const Question& question) {
         UIManager::Instance().CloseAll(true);
+        const bool isAway = MatchManager::Instance().IsOn();
+        if (isAway && !question.Begin) GameGlobal::Fire(Kavra::Client::EventConstants::OnLocalGameOver);
+        if (!isAway && question.Begin) question.Begin();
         for (std::size_t i = 0; i + 1 < question.Taps.size(); ++i) Tap(question.Taps[i]);
         Until([&] { return CanTap(question.Taps.back()); });
         FillIn(Kui::Root::Current());
