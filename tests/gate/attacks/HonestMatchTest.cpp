@@ -118,7 +118,6 @@ TEST(HonestMatch, GoesOnBesideAllAttacks) {
         {together, stage.IsEverybodyAtHome, {"absence"}, 1h},
         {together, stage.IsEverybodyAtHome, {"seat"}, 1h},
         {together, stage.IsMatchOn, {"chat", "snapshots", "silence", "accounts"}, 3s},
-        {together, stage.IsMatchOn, {"nonsense", "lists", "bell", "crowd"}, 3s},
     };
 
     const auto race = [&](ClientProcess& process) {

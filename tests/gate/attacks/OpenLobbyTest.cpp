@@ -1,4 +1,5 @@
-#include <algorithm>
+#include <atomic>
+#include <future>
 #include <gtest/gtest.h>
 #include <latch>
 #include <memory>
@@ -6,7 +7,9 @@
 #include <vector>
 
 #include "framework/rooms/sockets/SocketNetwork.h"
+#include "gate/attacks/Attacks.h"
 #include "gate/attacks/Racer.h"
+#include "gate/attacks/Witness.h"
 #include "gate/server/LocalServer.h"
 #include "protocol/codec/Serializer.h"
 #include "protocol/messages/match/MatchRooms.schema.h"
@@ -21,13 +24,39 @@ using namespace Kavra::Data::Info;
 constexpr std::size_t kFriends = 31, kInRoom = 4;
 constexpr std::int32_t kRaces = 1;  // the teams for them
 
-// A party in one house comes to the lobby at the same moment, and from one address. Whatever the server
-// refuses a crowd of strangers, nobody of them misses the race.
-TEST(ManyFriends, MeetInOneRace) {
-    Server::LocalServer server({.Lobby = {.Tables = std::make_shared<Kavra::Data::GameDataManager>(
-                                              MakeRef<Kavra::Gen::Client::Serializer>(), "data", false),
-                                          .StandsAt = DateTime(2024, 5, 15, 4)}});
-    const Target target("127.0.0.1:" + std::to_string(server.GatePort()), Rooms::SocketNetwork::Instance());
+Server::LocalServer::Settings Lobby(const DateTime& standsAt) {
+    static const auto tables = std::make_shared<Kavra::Data::GameDataManager>(
+        MakeRef<Kavra::Gen::Client::Serializer>(), "data", false);
+    return {.Lobby = {.Tables = tables, .StandsAt = standsAt}};
+}
+Target TargetOf(const Server::LocalServer& server) {
+    return Target("127.0.0.1:" + std::to_string(server.GatePort()), Rooms::SocketNetwork::Instance());
+}
+
+// How long he waits is seen by tools/run attack, which attacks what players have.
+TEST(OpenLobby, LetsAnybodyInBesideEachAttack) {
+    const Server::LocalServer server(Lobby({}));
+    const Target target = TargetOf(server);
+    for (const char* const attack : {"nonsense", "bell", "crowd"}) {
+        SCOPED_TRACE(attack);
+        Outcome outcome;
+        std::atomic<bool> hasRaced = false;
+        const auto attacking = std::async(std::launch::async, [&] {
+            while (!hasRaced) FindAttack(attack)->Play(target, std::chrono::seconds(1), outcome);
+        });
+        EXPECT_NO_THROW(EnterRace(target)());
+        hasRaced = true;
+        attacking.wait();
+        EXPECT_GT(outcome.Tries, 0);
+        EXPECT_EQ(outcome.Believed, 0);
+    }
+}
+
+// A party in one house comes at the same moment, and from one address. Whatever the server refuses a crowd of
+// strangers, nobody of them misses the race.
+TEST(OpenLobby, LetsThirtyOneFriendsIntoOneRace) {
+    Server::LocalServer server(Lobby(DateTime(2024, 5, 15, 4)));
+    const Target target = TargetOf(server);
     std::vector<std::unique_ptr<Racer>> friends(kFriends);
     // Runs the action for each of them at once.
     const auto together = [&](auto action) {
