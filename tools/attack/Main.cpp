@@ -2,6 +2,7 @@
 #include <future>
 #include <iostream>
 #include <string_view>
+#include <thread>
 
 #include "framework/core/log/LoggerFactory.h"
 #include "framework/core/util/Format.h"
@@ -39,10 +40,24 @@ void Tell(std::string_view who, const Witness::Report& report) {
               << (report.Failure.empty() ? "" : "; then he was alone: " + report.Failure) << "\n";
 }
 
-// Runs the attack beside two honest players, who report what they notice of it.
+// The lobby should need less a minute after any attack.
+constexpr std::int64_t kMegabyte = 1 << 20;
+constexpr std::int64_t kUsualMemory = 100 * kMegabyte;
+
+void TellWhatStays(const Target& target) {
+    int seconds = 0;
+    for (; seconds < 60 && MemoryOfServer(target.GatePort()) >= kUsualMemory; ++seconds)
+        std::this_thread::sleep_for(std::chrono::seconds(1));
+    std::cout << Format("{0} seconds later it has {1} MB\n", seconds,
+                        MemoryOfServer(target.GatePort()) / kMegabyte);
+}
+
+// Runs the attack beside honest players, who report what they notice of it.
 void Play(const Attack& attack, int seconds, const Target& target) {
     Witness inLobby(AskLobby(target));
     Witness atRooms(AskRooms(target, PortOfRooms(target)));
+    Witness atGate(LogIn(target));
+    Witness inQueue(EnterRace(target));
     const std::int64_t before = MemoryOfServer(target.GatePort());
     Outcome outcome;
     auto attacking =
@@ -57,9 +72,11 @@ void Play(const Attack& attack, int seconds, const Target& target) {
               << (outcome.LastReason.empty() ? "" : ", the last time: " + outcome.LastReason) << "\n";
     Tell("a player in the lobby", inLobby.Leave());
     Tell("somebody at the rooms", atRooms.Leave());
-    constexpr std::int64_t megabyte = 1 << 20;
-    std::cout << Format("the server had {0} MB before, and at most {1} MB more\n", before / megabyte,
-                        (most - before) / megabyte);
+    Tell("a player who logged in", atGate.Leave());
+    Tell("a player who looked for a race", inQueue.Leave());
+    std::cout << Format("the server had {0} MB before, and at most {1} MB more\n", before / kMegabyte,
+                        (most - before) / kMegabyte);
+    TellWhatStays(target);
 }
 
 }  // namespace
