@@ -37,7 +37,7 @@ Target TargetOf(const Server::LocalServer& server) {
 TEST(OpenLobby, LetsAnybodyInBesideEachAttack) {
     const Server::LocalServer server(Lobby({}));
     const Target target = TargetOf(server);
-    for (const char* const attack : {"nonsense", "bell", "crowd"}) {
+    for (const char* const attack : {"nonsense", "bell", "crowd", "friends"}) {
         SCOPED_TRACE(attack);
         Outcome outcome;
         std::atomic<bool> hasRaced = false;
