@@ -19,7 +19,8 @@ class Log;
 // thread.
 class Preferences {
 public:
-    // Reads `file`, which may be missing. An empty path keeps everything in memory.
+    // Reads `file`, which may be missing, and is mended by its copy (FileWithCopy.h). An empty path keeps
+    // everything in memory.
     Preferences(std::filesystem::path file, Log& log);
     // Saves changes.
     ~Preferences();

@@ -10,9 +10,8 @@ namespace Engine {
 class Log;
 
 // Passwords and other secrets, kept on the player's machine by name. The file is encrypted with a key that
-// lies in another folder and that only this user can read: a copy of the file reveals nothing, and changes to
-// it are detected. A file that cannot be read counts as empty, and the next call of Set replaces it. Main
-// thread only.
+// lies in another folder and that only this user can read: whoever copies the file learns nothing, and
+// changes to it are detected. Both files are mended by copies (FileWithCopy.h). Main thread only.
 class Secrets {
 public:
     struct Files {
