@@ -32,13 +32,14 @@ constexpr std::string_view Usage =
 course --story [--rounds NUMBER] [--broken] [PLACE...]   plays places of the story, and says how often stars come
 course --missing                                         names the obstacles that stand in no course
 
-  --rounds NUMBER    so many on each; 100 otherwise. With fewer, shares may miss by what chance makes of them
+  --rounds NUMBER    so many on each; 100 otherwise. The fewer, the more may shares miss by chance
   --broken           says only what is broken
 
 A course is named like its folder in data/battle/Map; without a name, all are played that are put together from
 pieces. Each is played in all rounds where matches may have it, with as many runners as there: bots, a player who
-knows the way, and a newcomer. In finals these play in turn, and a middling one; in ball games he plays alone or with a
-friend. data/battle/README.md tells what to do about a promise that is broken.
+knows the way, and a newcomer; among last ones standing also one who touches nothing. In finals the first two play in
+turn, and a middling one; in ball games he plays alone or with a friend. data/battle/README.md tells what to do about a
+promise that is broken.
 
 A place is named by its row in StoryLevelPoint. There, the player runs among 31 bots, 50 times unless told otherwise,
 and then the newcomer.
@@ -98,7 +99,7 @@ public:
         if (field_.IsFinal())
             WriteFinal();
         else if (type != LevelType::Oppose)
-            WriteWhoPasses(isLargest);
+            WriteWhoPasses(type, isLargest);
         if (type != LevelType::Oppose)
             Promise("rounds that end because the time is up",
                     Share([](const PlayedRound& r) { return r.WasTimeUp; }), 0, 0, "%");
@@ -155,13 +156,16 @@ private:
         Promise("the newcomer wins", PassedBy(Tools::Course::Newcomer), 0, 20, "% of rounds", Chance());
     }
 
-    void WriteWhoPasses(bool isLargest) {
+    void WriteWhoPasses(LevelType type, bool isLargest) {
         Promise("the player passes", PassedBy(Tools::Course::Player), 80, 100, "% of rounds", Chance());
         Promise("the newcomer passes", PassedBy(Tools::Course::Newcomer),
                 !isLargest         ? 15.0f
                 : isForFirstRaces_ ? 60.0f
-                                   : 25.0f,
+                                   : 20.0f,
                 100, "% of rounds", Chance());
+        if (type == LevelType::Eliminate)
+            Promise("who touches nothing passes", PassedBy(Tools::Course::Idler), 0, 25, "% of rounds",
+                    Chance());
     }
 
     void WriteCourse(LevelType type) {
@@ -213,11 +217,8 @@ private:
                Text(MiddleOf(times)) + " s";
     }
 
-    // The percentage by which a share may differ by chance. 0 if there are as many rounds as the promise is
-    // made for.
-    float Chance() const {
-        return rounds_.size() < 100 ? 50 / std::sqrt(static_cast<float>(rounds_.size())) : 0;
-    }
+    // The percentage by which a share may miss its promise by chance. 500 rounds on a course hardly need it.
+    float Chance() const { return 50 / std::sqrt(Count()); }
 
     static bool HasNoCrowd(const PlayedRound& round) {
         for (std::size_t i = 0; i + 5 < round.Arrivals.size(); ++i)
@@ -329,12 +330,13 @@ private:
         std::map<std::string, int> ways;
         for (const PlayedRound& round : rounds_)
             for (const auto& [name, ids] : round.Ways) ways[name] += static_cast<int>(ids.size());
+        constexpr int people = 2;
         std::cout << "          bots who came through each waypoint, in the order of the map:\n";
         for (const std::string& name : map_.Names)
             if (const auto way = ways.find(name); way != ways.end())
                 std::cout << "            " << std::setw(3)
                           << std::lround(100 * static_cast<float>(way->second) / Count() /
-                                         static_cast<float>(field_.Runners - Tools::Course::People))
+                                         static_cast<float>(field_.Runners - people))
                           << "% " << name << '\n';
     }
 

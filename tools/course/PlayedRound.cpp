@@ -279,7 +279,9 @@ PlayedRound PlayRound(const Lockstep::AssetDatabase& assets, const Simulation::C
     };
     // Each second seed is that of the other side.
     if (course.Type == LevelType::Oppose) return play(std::vector(seed / 2 % 2 == 0 ? 1 : 2, Middling));
-    if (!field.IsFinal()) return play({Player, Newcomer});
+    if (!field.IsFinal())
+        return course.Type == LevelType::Eliminate ? play({Player, Newcomer, Idler})
+                                                   : play({Player, Newcomer});
     PlayedRound round = play({Player});
     for (const Person other : {Middling, Newcomer}) round.Passed[other] = play({other}).Passed[other];
     return round;

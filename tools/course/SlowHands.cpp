@@ -14,7 +14,7 @@ struct Habits {
     int Late = 0;   // ticks until the person reacts
     int Stops = 0;  // one of so many half seconds he stands still; 0 for none
 };
-constexpr std::array<Habits, People> HabitsOf = {{{0, 0}, {8, 10}, {12, 5}}};
+constexpr std::array<Habits, People> HabitsOf = {{{0, 0}, {8, 10}, {12, 5}, {0, 1}}};
 
 }  // namespace
 

@@ -7,10 +7,10 @@
 
 namespace Tools::Course {
 
-// The people who run among the bots, from the one who never errs to the one who often does.
-enum Person { Player, Middling, Newcomer, People };
+// The people who run among the bots, from the one who never errs to the one who touches nothing.
+enum Person { Player, Middling, Newcomer, Idler, People };
 
-// Plays like one of them. All know the way, but some react late and sometimes stop.
+// Plays like one of them. All know the way, but some react late and sometimes stop, and one never begins.
 class SlowHands {
 public:
     explicit SlowHands(int seed, Person person = Newcomer)

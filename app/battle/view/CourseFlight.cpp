@@ -108,11 +108,13 @@ Points Along(const std::vector<Vector3>& way, const std::vector<BoundingBox>& th
 
 // ---- A field
 
-// The bounding box of all solid things on the course.
-BoundingBox FindField(const Frame& frame) {
+// The bounding box of all solid things, without the floors below the one on which everybody starts.
+BoundingBox FindField(const Frame& frame, const Vector3& start) {
+    constexpr float sameFloor = 4;
     BoundingBox field(BoundingBox::MaxVector3, BoundingBox::MinVector3);
     const auto add = [&](const Vector3& middle, const Lockstep::Shape3D& shape) {
         const Vector3 half = ToVector(shape.HalfExtents);
+        if (middle.Y + half.Y < start.Y - sameFloor) return;
         field = {Vector3::Min(field.Min, middle - half), Vector3::Max(field.Max, middle + half)};
     };
     for (const Lockstep::StaticCollider3D& collider : frame.Map()->StaticColliders)
@@ -123,18 +125,25 @@ BoundingBox FindField(const Frame& frame) {
     return field;
 }
 
-// A flight along half a circle, which ends behind the start.
-Points Around(const BoundingBox& field, const Vector3& start) {
-    constexpr float pitch = 35, step = 45;
+// A flight along half a circle, which ends behind the start. At first the whole field is in the middle of the
+// picture, and in the end, from nearer, the players.
+Points Around(const BoundingBox& field, const std::vector<MapStartGrounp>& starts) {
+    constexpr float pitch = 35, step = 45, nearest = 0.7f;
     constexpr int stations = 5;
     const Vector3 middle = (field.Min + field.Max) / 2, half = field.Size() / 2;
     const float away = 1.6f * std::max(half.X, half.Z) + 8;
-    const Vector3 way = middle - start;
+    const Vector3 way = middle - MiddleOf(starts.front());
     const float last = Space::Angles(Space::LookRotation({way.X, 0, way.Z})).Y;
+    Vector3 players;
+    for (const MapStartGrounp& start : starts)
+        players = players + MiddleOf(start) / static_cast<float>(starts.size());
     Points points;
     for (int i = stations - 1; i >= 0; --i) {
+        const float share = static_cast<float>(i) / (stations - 1);
         const Vector3 angles(pitch, last + static_cast<float>(i) * step, 0);
-        points.push_back({middle + Space::Turn(Space::Euler(angles), {0, 0, -away}), angles});
+        const Vector3 back(0, 0, -away * std::lerp(nearest, 1.0f, share));
+        points.push_back(
+            {Vector3::Lerp(players, middle, share) + Space::Turn(Space::Euler(angles), back), angles});
     }
     return points;
 }
@@ -145,7 +154,7 @@ Points FlightOver(const Frame& frame, Engine::Scenes& scenes) {
     const MapSetting& map = FightRules::GetMapSetting(frame);
     if (map.startGrounps.empty()) return {};
     const std::vector<Vector3> way = WayOf(frame);
-    return map.endGrounps.empty() || way.size() == 1 ? Around(FindField(frame), way.front())
+    return map.endGrounps.empty() || way.size() == 1 ? Around(FindField(frame, way.front()), map.startGrounps)
                                                      : Along(Divide(way), FindThings(scenes));
 }
 

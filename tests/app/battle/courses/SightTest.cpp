@@ -9,6 +9,7 @@
 #include "app/battle/runtime/BattleRuns.h"
 #include "app/battle/runtime/FightBaseDebug.h"
 #include "app/battle/view/CameraRig.h"
+#include "app/battle/view/CourseFlight.h"
 #include "app/battle/view/EntityViewUpdater.h"
 #include "base/geometry/Ray.h"
 #include "framework/engine/PathIndexer.h"
@@ -219,9 +220,7 @@ public:
         views_ = std::make_unique<EntityViewUpdater>(*course_);
         views_->Observe(&round_.Game());
         rig_ = MakeCameraRig(*course_);
-        while (round_.Frame().Global().State != Simulation::EGameplayState::InProgress) Pass();
-        const auto [runner, role] = *round_.Frame().Walk<Role>().begin();
-        runner_ = runner;
+        Pass();
     }
     ~WatchedRunner() {
         views_ = nullptr;
@@ -230,6 +229,31 @@ public:
         course_->Destroy();
     }
 
+    // The flight before the race shows all players in the middle of the picture: over a way when it begins,
+    // otherwise when it ends.
+    void ExpectPlayersInFlight(bool isOverWay) {
+        const auto flight = FlightOver(round_.Frame(), course_->Home());
+        ASSERT_FALSE(flight.empty());
+        const CameraFlight::Point& point = isOverWay ? flight.front() : flight.back();
+        Camera& camera = *course_->Home().Create("flight", *course_)->AddComponent<Camera>();
+        camera.Object().Transform().SetPosition(point.Place);
+        camera.Object().Transform().SetRotation(Space::Euler(point.Angles));
+        camera.FieldOfView = 52;
+        for (const auto [entity, role] : round_.Frame().Walk<Role>()) {
+            const GameObject& player = views_->GetView(entity)->Object();
+            const Vector3 place = camera.WorldToViewport(player.Transform().Position());
+            constexpr float middle = 0.35f;
+            EXPECT_NEAR(place.X, 0.5f, middle);
+            EXPECT_NEAR(place.Y, 0.5f, middle);
+            EXPECT_TRUE(sight_.Sees(player, camera)) << sight_.Coverer();
+        }
+    }
+
+    void BeginRace() {
+        while (round_.Frame().Global().State != Simulation::EGameplayState::InProgress) Pass();
+        const auto [runner, role] = *round_.Frame().Walk<Role>().begin();
+        runner_ = runner;
+    }
     bool IsRunning() { return Simulation::RoleRules::IsActive(round_.Frame().Get<Role>(runner_)); }
     // False while the runner falls into the water.
     bool IsThere() {
@@ -284,6 +308,11 @@ TEST(SightTest, NothingCoversTheRunnerOnAnyCourse) {
         ++courses;
         WatchedRunner runner(fight, {path, static_cast<Simulation::LevelType>(row->MapType), row->TimeLim,
                                      Kavra::Data::PointsToPass(*row)});
+        {
+            SCOPED_TRACE("the flight over " + name);
+            runner.ExpectPlayersInFlight(row->MapType == static_cast<int>(Simulation::LevelType::Speed));
+        }
+        runner.BeginRace();
         // Seconds. A way is long, but on a field the runner is soon everywhere.
         const float longest = row->MapType == static_cast<int>(Simulation::LevelType::Speed) ? 90 : 20;
         int seen = 0, covered = 0;
