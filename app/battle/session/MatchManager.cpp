@@ -18,6 +18,7 @@
 #include "app/ui/tips/FloatingTipsManager.h"
 #include "client/modules/EventConstants.h"
 #include "client/modules/GameDataModule.h"
+#include "client/modules/GameTeamModule.h"
 #include "client/modules/GuideModule.h"
 #include "client/rounds/Rounds.h"
 #include "platform/engine/FreeMemory.h"
@@ -414,8 +415,9 @@ void MatchManager::EndRun() {
 
 void MatchManager::End(BattleEnd why, const char* words) {
     const bool wasAlone = way_.IsAlone(), wasLoading = LoadsAlone();
-    // Who has raced without a friend wonders where he was.
-    if (why == BattleEnd::Played || why == BattleEnd::Left)
+    // Who has raced without a friend wonders where he was. Strangers who were refused are nobody's business.
+    if ((why == BattleEnd::Played || why == BattleEnd::Left) &&
+        GameGlobal::Client()->GameTeamModule->GameTeam())
         for (const char* const differs : {kOtherProgram, kOtherData})
             if (Room.GetCustonProperties(differs) != nullptr)
                 FloatingTipsManager::Instance().ShowTipDialog("提示", differs, nullptr, nullptr, true);

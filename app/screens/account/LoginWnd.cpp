@@ -49,7 +49,9 @@ protected:
         if (!last.Owner.empty())
             Part<Kui::TextInput>("account_input/content")
                 ->SetPrompt(Kui::AsWritten(PlayerNames::OneLine(last.Owner)));
-        OnTap("btn_login", [this] { BeginTyped(); });
+        OnTap("btn_login", [this] {
+            if (check_->IsSelected()) BeginTyped();
+        });
         for (const char* const input : {"account_input/content", "password_input/content"})
             OnEnter(input, "btn_login");
         Part<Kui::Button>("startBtn")->SetCallsForFocus(true);
@@ -102,7 +104,6 @@ private:
 
     // Whoever types the kept name need neither match its capitals nor remember its password.
     void BeginTyped() {
-        if (!check_->IsSelected()) return;
         std::string account = Part("account_input/content")->Text();
         std::string password = Part("password_input/content")->Text();
         const LastPlayer last = LastPlayer::Read();

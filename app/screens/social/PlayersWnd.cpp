@@ -22,10 +22,7 @@ constexpr std::int32_t kOk = 200;
 
 PlayersWnd::PlayersWnd() {
     // A new day also brings this event, and everybody can be liked again.
-    OnEvent(Kavra::Client::EventConstants::OnRaceInfoUpdate, [this] {
-        liked_.clear();
-        return LearnLikes();
-    });
+    OnEvent(Kavra::Client::EventConstants::OnRaceInfoUpdate, [this] { return LearnLikes(); });
 }
 
 bool PlayersWnd::CanBeAsked(const std::string& id) const {
@@ -54,9 +51,12 @@ Task<bool> PlayersWnd::Like(std::string id) {
 }
 
 Task<Ref<QuenRankInfo>> PlayersWnd::LearnLikes() {
+    const Marks before = liked_;
     const Ref<QuenRankInfo> info = co_await Here(GameGlobal::Client()->RankModule->GetRankInfo(""));
     if (info) {
-        // Added to the likes of the last moments, which the answer may not have yet.
+        // Likes of yesterday are over. Those of the last moments stay, since the answer may not have them
+        // yet.
+        for (const auto& id : before) liked_.erase(id);
         for (const auto& id : *info->LikedRoleList) liked_.emplace(id);
         ShowRows();
     }

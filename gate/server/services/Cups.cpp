@@ -130,6 +130,7 @@ void End(Player& player, const RaceOver& news) {
 
 // No race goes on when the server starts. Whoever was in one when the last server was killed, may race anew.
 void ReturnEntries(const Lobby& lobby) {
+    if (!lobby.HasTables()) return;
     for (Player* const player : lobby.Players.All()) {
         // What is wrong with one player must not keep the others out.
         try {

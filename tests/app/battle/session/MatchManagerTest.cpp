@@ -6,6 +6,7 @@
 #include "app/core/UITag.h"
 #include "app/screens/hud/HUDWnd.h"
 #include "client/modules/BagModule.h"
+#include "client/modules/GameTeamModule.h"
 #include "client/modules/RaceModule.h"
 #include "client/rounds/Rounds.h"
 #include "framework/engine/resource/bundles/ABSystemImpl.h"
@@ -214,6 +215,10 @@ TEST_F(MatchManagerTest, WhoRacesWithoutAFriendOfAnotherVersionIsTold) {
     MakeSmall({kShort});
     PassUntil([&] { return IsRacing(0); });
     match.Room.SetCustomProperties("match_other_program", true);  // as the friend has left word
+    const auto team = Varnis::MakeRef<Kavra::Data::Info::LCGameTeamUpdate>();
+    team->gameTeam = Varnis::MakeRef<Kavra::Data::Info::GameTeamData>();
+    home.Server().Push(team);
+    PassUntil([] { return GameGlobal::Client()->GameTeamModule->GameTeam() != nullptr; });
     GameGlobal::Fire(EventConstants::OnPlayerActiveExit);
     EXPECT_EQ(player->Find("infoTxt")->Text(), Kavra::Data::GameDataManager::Lang("match_other_program"));
     Tap("onlyConfBtn");
