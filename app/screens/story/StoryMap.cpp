@@ -109,10 +109,11 @@ Task<> StoryMap::Refresh() {
     ShowOwnFigure(Walker());
     ShowPlaces();
     Stand(false);
+    // First, since the player may open the page of his medals meanwhile.
+    co_await Here(Story().RefreshLevelData(StoryConditions::kLevel));
     const auto character = GameGlobal::CharacterModule();
     const auto profile = co_await Here(character->GetOtherPlayerDetailInfo(character->GetUuid()));
     if (profile) mostPoints_ = profile->MaxSegment;
-    co_await Here(Story().RefreshLevelData(StoryConditions::kLevel));
     ShowPlaces();
     Known();
     if (here_ >= 0) co_return;
