@@ -45,7 +45,7 @@ namespace Gate::Server {
 
 namespace {
 
-// Connections that have not introduced themselves.
+// Connections that have not been let in.
 constexpr std::size_t kMostStrangers = 500;
 
 constexpr std::size_t kLongestAccount = 100;
@@ -189,14 +189,14 @@ private:
 
     void WelcomeAtGate(Connection& connection) {
         connection.OnHandshake = [this, &connection](const Ref<Object>& user) {
-            strangers_.Remove(connection);
             const auto request = user.Cast<ClientEnterGateRequest>();
             const Ref<ClientEnterGateResponse> answer = CheckAccount(*request, connection);
             connection.Acknowledge(answer);
             const bool hasKey = Data::Passport::Read(request->c2s_token).has_value();
-            if (answer->IsInQueue())
-                asio::co_spawn(context_, Queue(connection.shared_from_this(), answer, hasKey),
-                               asio::detached);
+            // Everybody else leaves when he has the answer.
+            if (!answer->IsInQueue()) return;
+            strangers_.Remove(connection);
+            asio::co_spawn(context_, Queue(connection.shared_from_this(), answer, hasKey), asio::detached);
         };
     }
 
@@ -290,11 +290,12 @@ private:
     // A player's client opens one connection for the game, and another one for the chat.
     void WelcomeInGame(Connection& connection) {
         connection.OnHandshake = [this, &connection](const Ref<Object>& user) {
-            strangers_.Remove(connection);
             if (const auto chat = user.As<Messaging::EnterRequest>())
                 lobby_.Get<ChatHub>().Enter(connection, *chat);
             else
                 Enter(connection, *user.Cast<ClientEnterServerRequest>());
+            const bool isIn = connection.OnMessage != nullptr;
+            if (isIn) strangers_.Remove(connection);
         };
     }
 

@@ -40,10 +40,13 @@ void Require(bool isTrue, const char* otherwise) {
     if (!isTrue) throw std::runtime_error(otherwise);
 }
 
-void RequireProperties(const Properties& properties) {
+bool FitInRoom(const Properties& properties) {
     std::size_t size = 0;
     for (const auto& [key, value] : properties) size += SizeOf(key, value);
-    Require(properties.size() <= kMostProperties && size <= kMostPropertyBytes, "too many properties");
+    return properties.size() <= kMostProperties && size <= kMostPropertyBytes;
+}
+void RequireProperties(const Properties& properties) {
+    Require(FitInRoom(properties), "too many properties");
 }
 
 void RequireStart(const JoinMatch& join) {
@@ -380,9 +383,11 @@ void Host::LeaveRoom(Guest& guest) {
 
 void Host::SetProperty(Guest& guest, PropertyChange change) {
     if (!guest.Room || guest.LooksOn) return;
+    RequireProperties({{change.Key, change.Value}});
     Properties shared = guest.Room->Shared;
     shared[change.Key] = change.Value;
-    RequireProperties(shared);
+    // Somebody else may have filled the room, so whoever writes next is not to blame.
+    if (!FitInRoom(shared)) return;
     guest.Room->Shared = std::move(shared);
     guest.Room->Tell(ToClient::SetProperty, std::move(change));
 }

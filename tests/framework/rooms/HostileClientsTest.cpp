@@ -180,13 +180,7 @@ TEST_F(HostileClients, EndAlone) {
              stranger.SayInMatch(ToServer::Checksum, FrameChecksum{"", stranger.Newest + 1, 5});
          }},
         {"writes too many properties", [&](auto& stranger) { write(stranger, 21, 4); }},
-        {"too many properties", [&](auto& stranger) { write(stranger, 2, 512); }},
-        {"too many properties",
-         [&](auto& stranger) {
-             for (int second = 0; second < 4; ++second, Pass(31))
-                 for (int i = 0; i < 17; ++i)
-                     stranger.Say(ToServer::SetProperty, PropertyChange{std::to_string(20 * second + i), 1});
-         }},
+        {"too many properties", [&](auto& stranger) { write(stranger, 1, 1024); }},
         {"says too much",
          [&](auto& stranger) {
              for (int i = 0; i < 301; ++i) stranger.Say(ToServer::Alive, Nothing());
@@ -224,6 +218,28 @@ TEST_F(HostileClients, EndAlone) {
         EXPECT_GE(bob_.Tick(), before + 9) << reason;
     }
     for (const RoomPlayer* const player : {&ann_, &bob_}) EXPECT_EQ(player->Ends, std::vector<std::string>{});
+}
+
+TEST_F(HostileClients, WhoFillsTheRoomThrowsNobodyOut) {
+    const auto fill = [&](int count, Property value) {
+        Stranger stranger(rooms_);
+        Pass(3);
+        for (int i = 0; i < count; ++i, Pass(2))
+            stranger.Say(ToServer::SetProperty, PropertyChange{"key" + std::to_string(i), value});
+        stranger.Poll();
+        EXPECT_FALSE(stranger.IsLost);
+    };
+    const auto reads = [&](const char* key) { return bob_.Client.CurrentRoom()->Properties.contains(key); };
+    ann_.Client.SetProperty("before", 1);
+    fill(70, 1);
+    ann_.Client.SetProperty("many", 1);
+    fill(20, std::vector<std::int32_t>(20));
+    ann_.Client.SetProperty("long", std::vector<std::int32_t>(100));
+    Pass(3);
+    EXPECT_TRUE(ann_.IsInRoomWith(2));
+    EXPECT_TRUE(reads("before"));
+    EXPECT_FALSE(reads("many"));
+    EXPECT_FALSE(reads("long"));
 }
 
 // Connections that never say anything must not use up all places.
