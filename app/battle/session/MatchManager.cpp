@@ -18,7 +18,6 @@
 #include "app/ui/tips/FloatingTipsManager.h"
 #include "client/modules/EventConstants.h"
 #include "client/modules/GameDataModule.h"
-#include "client/modules/GameTeamModule.h"
 #include "client/modules/GuideModule.h"
 #include "client/rounds/Rounds.h"
 #include "platform/engine/FreeMemory.h"
@@ -51,8 +50,21 @@ Task<> ReturnMemory() {
 constexpr float kTimeToStart = 25;
 
 // What everybody reads when somebody was refused for his version. Also properties of the room, by which he
-// tells the others.
+// tells his friends: their value is his user id.
 constexpr const char *kOtherProgram = "match_other_program", *kOtherData = "match_other_data";
+
+// Whether this user has come to the match in the player's own team.
+bool IsFriend(int user) {
+    const auto& room = GameGlobal::GameDataModule()->GameMatchRoom;
+    if (!room || !room->GameMembers) return false;
+    const auto teamOf = [&](int id) {
+        for (const auto& member : *room->GameMembers)
+            if (Kavra::Rounds::UserIdOf(*member) == id) return member->GameTeamId;
+        return Varnis::Text();
+    };
+    const Varnis::Text own = teamOf(OwnDigitId());
+    return !own.IsNullOrEmpty() && teamOf(user) == own;
+}
 
 // A client that returns to a match goes on from the snapshot `bytes` of the frame `frame`; others pass 0 and
 // nothing.
@@ -366,7 +378,7 @@ void MatchManager::CheckRun() {
                                 : endedBecause_ == Lockstep::OtherData  ? kOtherData
                                                                         : nullptr;
     // The others have to know as well, since theirs may be the older version.
-    if (differs != nullptr) Room.SetCustomProperties(differs, true);
+    if (differs != nullptr) Room.SetCustomProperties(differs, OwnDigitId());
     End(BattleEnd::Refused, differs != nullptr ? differs : "加入房间失败");
 }
 
@@ -415,12 +427,14 @@ void MatchManager::EndRun() {
 
 void MatchManager::End(BattleEnd why, const char* words) {
     const bool wasAlone = way_.IsAlone(), wasLoading = LoadsAlone();
-    // Who has raced without a friend wonders where he was. Strangers who were refused are nobody's business.
-    if ((why == BattleEnd::Played || why == BattleEnd::Left) &&
-        GameGlobal::Client()->GameTeamModule->GameTeam())
-        for (const char* const differs : {kOtherProgram, kOtherData})
-            if (Room.GetCustonProperties(differs) != nullptr)
+    // Who has raced without a friend wonders where he was.
+    if (why == BattleEnd::Played || why == BattleEnd::Left)
+        for (const char* const differs : {kOtherProgram, kOtherData}) {
+            const auto* const refused = Room.GetCustonProperties(differs);
+            const auto* const user = refused != nullptr ? std::get_if<std::int32_t>(refused) : nullptr;
+            if (user != nullptr && IsFriend(*user))
                 FloatingTipsManager::Instance().ShowTipDialog("提示", differs, nullptr, nullptr, true);
+        }
     // After a lost connection the player keeps his place in the room. In all other cases he leaves it, and
     // the game server is told unless it knows.
     if (why == BattleEnd::Called || why == BattleEnd::LoggedOut)

@@ -46,6 +46,11 @@ protected:
             Part("account_input/content")->SetText(last.Account);
             Part("password_input/content")->SetText(last.Password);
         }
+        // The kept password goes with its name only. Whoever types that name again needs none.
+        Part("account_input/content")->On(Kui::Events::Changed).Add([this, last] {
+            const auto password = Part("password_input/content");
+            if (password->Text() == last.Password && !IsNameOf(last)) password->SetText("");
+        });
         if (!last.Owner.empty())
             Part<Kui::TextInput>("account_input/content")
                 ->SetPrompt(Kui::AsWritten(PlayerNames::OneLine(last.Owner)));
@@ -102,12 +107,17 @@ private:
 
     // ---- The login. A second tap waits for the first one's answer.
 
-    // Whoever types the kept name need neither match its capitals nor remember its password.
+    // Whether the kept name stands in its field, whatever its capitals.
+    bool IsNameOf(const LastPlayer& last) const {
+        return Varnis::EqualsIgnoreCase(Varnis::CUtils::Trim(Part("account_input/content")->Text()),
+                                        Varnis::CUtils::Trim(last.Account));
+    }
+    // Whoever types the kept name need not remember its password.
     void BeginTyped() {
         std::string account = Part("account_input/content")->Text();
         std::string password = Part("password_input/content")->Text();
         const LastPlayer last = LastPlayer::Read();
-        if (Varnis::EqualsIgnoreCase(Varnis::CUtils::Trim(account), Varnis::CUtils::Trim(last.Account))) {
+        if (IsNameOf(last)) {
             account = last.Account;
             if (password.empty()) password = last.Password;
         }

@@ -50,6 +50,9 @@ SettingItem::SettingItem(Kui::Ref<Kui::Component> view, SettingTypeEnum settingT
     }
     ShowValue(ValueOf(settingTypeEnum_));
     if (toggle_) toggle_->OnChange().Add([this] { OnToggleChanged(); });
+    // One button for both, since a second press counts only for a button that has stayed.
+    if (const auto turn = view_->TryChild("turn"))
+        turn->OnClick().Add([this] { toggle_->Select(1 - toggle_->Selected()); });
     if (slider_) {
         slider_->On(Kui::Events::Changed).Add([this] { Apply(); });
         slider_->On(Kui::Events::TouchEnd).Add([this] { Store(); });

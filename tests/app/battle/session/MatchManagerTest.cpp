@@ -6,7 +6,6 @@
 #include "app/core/UITag.h"
 #include "app/screens/hud/HUDWnd.h"
 #include "client/modules/BagModule.h"
-#include "client/modules/GameTeamModule.h"
 #include "client/modules/RaceModule.h"
 #include "client/rounds/Rounds.h"
 #include "framework/engine/resource/bundles/ABSystemImpl.h"
@@ -214,11 +213,15 @@ TEST_F(MatchManagerTest, WhoRacesWithoutAFriendOfAnotherVersionIsTold) {
     LookForMatch();
     MakeSmall({kShort});
     PassUntil([&] { return IsRacing(0); });
-    match.Room.SetCustomProperties("match_other_program", true);  // as the friend has left word
-    const auto team = Varnis::MakeRef<Kavra::Data::Info::LCGameTeamUpdate>();
-    team->gameTeam = Varnis::MakeRef<Kavra::Data::Info::GameTeamData>();
-    home.Server().Push(team);
-    PassUntil([] { return GameGlobal::Client()->GameTeamModule->GameTeam() != nullptr; });
+    // Two others have left word, and one of them has come with the player.
+    std::vector<std::int32_t> refused;
+    for (const auto& member : *Data().GameMatchRoom->GameMembers) {
+        const std::int32_t id = Kavra::Rounds::UserIdOf(*member);
+        if (id != OwnDigitId()) refused.push_back(id);
+        if (id == OwnDigitId() || refused.size() == 1) member->GameTeamId = "ours";
+    }
+    match.Room.SetCustomProperties("match_other_program", refused.front());
+    match.Room.SetCustomProperties("match_other_data", refused.back());
     GameGlobal::Fire(EventConstants::OnPlayerActiveExit);
     EXPECT_EQ(player->Find("infoTxt")->Text(), Kavra::Data::GameDataManager::Lang("match_other_program"));
     Tap("onlyConfBtn");

@@ -82,6 +82,11 @@ TEST(LoginTest, PlayIsWhoeverOneSeesAboveIt) {
     machine.TapTo("startBtn", UITag::CreateCharacter);
     machine.TapTo("select_gender_page/btn_back", UITag::Login);
     EXPECT_EQ(machine.Typed(), "Bea");
+    const auto password = machine.player->Find("password_input/content");
+    EXPECT_EQ(password->Text(), "Eis");
+    machine.Tap("account_input/content");
+    machine.player->Type("trix");
+    EXPECT_EQ(password->Text(), "") << "hers is not that of somebody else";
 }
 
 TEST(LoginTest, SaysInItsOwnWordsThatNobodyAnswers) {

@@ -64,10 +64,10 @@ TEST(SettingTest, WorksAtOnceAndStaysWhenTheGameIsKilled) {
         phone.OpenSettings(0);
         phone.Tap("st1/smooth");
         phone.Tap("st2/sixty");
-        phone.Tap("st5/turn_off");
+        phone.Tap("st5/turn");
         phone.Tap("Toggle/sortList/1");
         phone.player->Drag("st7/slider2", {-40, 0});
-        phone.Tap("st8/turn_off");
+        phone.Tap("st8/turn");
         phone.Tap("no_chat_list/0");
         phone.Tap("owner_chat_list/0");
         phone.ExpectChoices();
@@ -78,7 +78,7 @@ TEST(SettingTest, WorksAtOnceAndStaysWhenTheGameIsKilled) {
     phone.ExpectChoices();
     phone.OpenSettings(1);
     // Effects that were off come back with the volume that everybody has at first.
-    phone.Tap("st8/turn_on");
+    phone.Tap("st8/turn");
     EXPECT_EQ(phone.Effects(), 1);
 }
 
