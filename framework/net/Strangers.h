@@ -7,12 +7,12 @@
 
 namespace Varnis::Net {
 
-// The clients of a server that have not introduced themselves yet. They must never take all file handles of
+// The clients of a server that have not been let in yet. They must never take all file handles of
 // the process, so one has to go for each that comes when there are too many:
 //
 //     Strangers<Guest> strangers(500);
 //     if (Guest* const oldest = strangers.Add(guest, NetworkOf(address))) oldest->Close();
-//     strangers.Remove(guest);  // as soon as he leaves or introduces himself
+//     strangers.Remove(guest);  // as soon as he leaves or is let in
 //
 // It is the oldest of all. If more than half of them come from one network, it is the oldest from there, so
 // that a crowd pushes out nobody but itself. No call takes longer when there are more of them.

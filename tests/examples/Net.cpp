@@ -1,6 +1,8 @@
 // Declares the names that the examples in the headers of framework/net use.
 
 #include "framework/io/DefaultResourceLoader.h"
+#include "framework/net/NetworkOf.h"
+#include "framework/net/Strangers.h"
 #include "framework/net/TcpListener.h"
 #include "framework/net/http/EngineWebClient.h"
 #include "framework/net/http/ResourceHttpClient.h"
@@ -32,6 +34,13 @@ void TcpListenerExample(asio::io_context& context) {
 #include "framework/net/TcpListener.h.example"
 }
 
+struct Guest {
+    void Close();
+};
+void StrangersExample(Guest& guest, const asio::ip::address& address) {
+    using namespace Net;
+#include "framework/net/Strangers.h.example"
+}
 void EngineWebClientExample() {
 #include "framework/net/http/EngineWebClient.h.example"
 }
