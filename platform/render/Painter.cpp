@@ -169,9 +169,21 @@ void Painter::DrawFrame() {
     for (std::size_t i = 1; i < cameras_.size(); ++i)
         for (std::size_t j = i; j > 0 && cameras_[j]->Depth < cameras_[j - 1]->Depth; --j)
             std::swap(cameras_[j], cameras_[j - 1]);
-    for (const Camera* const camera : cameras_) Draw(*camera);
+    for (const Camera* const camera : cameras_) {
+        Draw(*camera);
+        if (!camera->Target) front_ = *camera;
+    }
     FinishScreen();
     uploads_.EndFrame(application_.Loop().RealSeconds());
+}
+
+const Camera* Painter::FindFront() const {
+    const Camera* front = nullptr;
+    for (Engine::Component* const component : application_.Scenes().FindComponents<Camera>())
+        if (const auto* const camera = static_cast<const Camera*>(component);
+            camera->IsOn() && !camera->Target && (!front || camera->Depth >= front->Depth))
+            front = camera;
+    return front;
 }
 
 void Painter::FinishScreen() {
@@ -257,7 +269,7 @@ bool Painter::Prepare(const Engine::Asset& asset) {
 bool Painter::Prepare(const Engine::Overlay& overlay) {
     // Pictures in memory have to be complete in each frame, so drawing waits for all uploads.
     if (screen_ == Screen::Memory || uploads_.Prepare(overlay)) return true;
-    standsStill_ = overlay.CoversScreen;
+    standsStill_ = overlay.CoversScreen || FindFront() != front_.Get();
     return false;
 }
 

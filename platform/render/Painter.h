@@ -47,6 +47,8 @@ public:
 
 private:
     void DrawFrame();
+    // The camera that draws last on the screen; null when none does.
+    const Engine::Camera* FindFront() const;
     void FinishScreen();
     Graphics::Area WholeScreen() const;
     // A pass for a whole target, or for the screen if null. It clears a target whose content was discarded.
@@ -70,9 +72,11 @@ private:
     int samples_ = 0;
     bool isFresh_ = true;      // nothing has been drawn on the screen in this frame
     bool isFinished_ = false;  // the cameras' picture is on the screen
-    // Set while the pictures of a window are prepared that will cover the screen. The last frame stays until
-    // then, since the scene behind the window often changes at the same time.
+    // Set while pictures of the next overlay are prepared, if it will cover the screen, or if another camera
+    // has taken over. The last frame stays until then, so that nobody sees the former overlay above the next
+    // scene.
     bool standsStill_ = false;
+    Engine::Handle<const Engine::Camera> front_;  // the last one that has drawn on the screen
 
     const Engine::Overlay* overlay_ = nullptr;
     std::vector<const Engine::Camera*> cameras_;

@@ -581,23 +581,37 @@ TEST_F(PainterTest, PicturesOfBundlesComeAndGoWithWhoeverShowsThem) {
     EXPECT_GE(bytesToShowIt(), all);
 }
 
-TEST_F(PainterTest, NothingMovesBehindAWindowThatIsOnItsWay) {
+// As when a race ends, and the pictures of the lobby's windows have to be loaded again. Until then one sees
+// those of the race, with the race behind them.
+TEST_F(PainterTest, TheSceneStandsStillUntilTheOverlayThatBelongsToItIsThere) {
     const auto device = std::make_shared<Graphics::CountingDevice>();
     Painter painter(device);
     application.Quality().Samples = 4;
-    AddCamera({0, 0, -20}, {})->Target = nullptr;
+    const auto race = AddCamera({0, 0, -20}, {}), lobby = AddCamera({0, 0, -20}, {});
+    race->Target = lobby->Target = nullptr;
     Add(MakeBox({1, 1, 1}, Red), {});
     const auto trianglesOfAFrame = [&] {
         device->Take();
         Frame();
         return device->Take().Triangles;
     };
-    const auto usual = (Frame(), trianglesOfAFrame());
-    const Overlay window{.Layers = {{.Picture = PackedPicture(1024, Red)}}, .CoversScreen = true};
-    ASSERT_FALSE(painter.Prepare(window));
-    EXPECT_LT(trianglesOfAFrame(), usual);
-    while (!painter.Prepare(window)) Frame();
-    EXPECT_EQ(trianglesOfAFrame(), usual) << "nobody has shown it";
+    const auto look = [&](const Handle<Camera>& camera) {
+        race->SetEnabled(camera == race);
+        lobby->SetEnabled(camera == lobby);
+    };
+    struct Case {
+        bool CoversScreen, IsOfLobby;
+    };
+    for (const auto& [coversScreen, isOfLobby] : {Case{false, false}, Case{true, false}, Case{false, true}}) {
+        look(race);
+        const auto usual = (Frame(), trianglesOfAFrame());
+        const Overlay next{.Layers = {{.Picture = PackedPicture(1024, Red)}}, .CoversScreen = coversScreen};
+        if (isOfLobby) look(lobby);
+        ASSERT_FALSE(painter.Prepare(next));
+        EXPECT_EQ(trianglesOfAFrame() < usual, coversScreen || isOfLobby) << coversScreen << isOfLobby;
+        while (!painter.Prepare(next)) Frame();
+        EXPECT_EQ(trianglesOfAFrame(), usual) << "nobody has shown it";
+    }
 }
 
 TEST_F(PainterTest, PicturesOfBundlesOutliveTheDevice) {
