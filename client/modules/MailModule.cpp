@@ -144,7 +144,7 @@ Task<> MailModule::OpenMail(Text uuid) {
 }
 
 Task<bool> MailModule::DeleteMails(Ref<Array<Text>> uuids) {
-    const std::span<const Text> all = uuids->AsSpan();
+    const std::span<const Text> all = uuids ? uuids->AsSpan() : std::span<const Text>();
     if (all.size() > kMostAtOnce) uuids = ArrayOf(all.first(kMostAtOnce));
     last_DeleteMailRequest->uuid = uuids;
     const auto reply = co_await Ask(last_DeleteMailRequest, last_DeleteMailResponse);
