@@ -44,8 +44,8 @@ bool IsLike(float size, float design) {
     return size >= design && size < design + 0.1F;
 }
 
-// A step "Guide…" shows only while one of these badges does. One "Present…" also lasts that long, so the guide
-// points at a present until the player has taken it. Null for all other steps.
+// A step "Guide…" shows only while one of these badges does. One "Present…" also lasts that long, so the
+// guide points at a present until the player has taken it. Null for all other steps.
 Ref<Kavra::Data::Rows::RedPoint> BadgesOf(const char* kind, std::int32_t step) {
     return GameDataManager::Instance().GetRedPointByTypeAndTag(
         Kavra::Client::Modules::RedPointModule::Condition, kind + std::to_string(step));

@@ -16,8 +16,14 @@ TEST(Strangers, GoWhenTooManyAreThere) {
         const char* Come;
         std::vector<int> Go;  // by the order in which they came
     } cases[] = {
-        {"abcd", {}},          {"abcdef", {0, 1}}, {"aBBBBBBBBcde", {}},       {"aBBBBBBBBcdef", {0}},
-        {"abbb", {}},          {"abbbbb", {1, 2}}, {"abbbcdef", {1, 0, 2, 3}}, {"aabbc", {0}},
+        {"abcd", {}},
+        {"abcdef", {0, 1}},
+        {"aBBBBBBBBcde", {}},
+        {"aBBBBBBBBcdef", {0}},
+        {"abbb", {}},
+        {"abbbbb", {1, 2}},
+        {"abbbcdef", {1, 0, 2, 3}},
+        {"aabbc", {0}},
         {"abbBBcdef", {0, 1, 2}},
     };
     for (const auto& test : cases) {
