@@ -212,9 +212,7 @@ void AddFriends(Services& services) {
     });
     lobby.On<LeftGame>().Add(
         [](Player& player, const LeftGame&) { Friends::SetState(player, PlayerState::Offline); });
-    lobby.On<ScoreChanged>().Add([](Player& player, const ScoreChanged&) {
-        for (const Player* const one : Friends::Of(player)) Friends::Push(*one);
-    });
+    lobby.On<ScoreChanged>().Add([](Player& player, const ScoreChanged&) { Friends::PushToFriends(player); });
     lobby.On<RaceBegan>().Add([](Player& player, const RaceBegan& news) {
         player.Lobby().Get<LastRaces>()[player.Id()] = news.Racers;
     });
