@@ -66,9 +66,8 @@ void HUDWnd::OnAwake() {
     BattleWay::Instance().Changed.Add<&HUDWnd::OnPhase>(this);
     OnEvent(EventConstants::OnFightGuideComplete, [this] { return ShowPlayer(); });
     client_.Register<&HUDWnd::OnChatChange>(EventConstants::OnChatChange, this);
-    // Requests that were lost with the connection are sent again.
     OnEvent(EventConstants::OnReconnectSuccess, [this] {
-        if (isFirstGetData_ && !hasFirstData_) Begin(AskFirst());
+        if (isFirstGetData_) Begin(AskAgain());
     });
     client_.Register<&HUDWnd::OnRoleInfoChange>(
         [](GameGlobal::KavraClient & client) -> auto& { return client.CharacterModule->OnRoleInfoChange; },
@@ -221,6 +220,17 @@ Task<> HUDWnd::AskFirst() {
     Begin(Homecoming::ShowWeekSign());
     Begin(client->FightAudioModule->RefreshAudioData());
     co_await Here(client->RedPointModule->Init());
+    ShowBadges();
+}
+
+// Requests and pushes that were lost with the connection are made up for.
+Task<> HUDWnd::AskAgain() {
+    if (!hasFirstData_) co_await Here(AskFirst());
+    co_await Here(GameGlobal::Client()->RedPointModule->UpdateAll());
+    ShowBadges();
+}
+
+void HUDWnd::ShowBadges() {
     RedPointManager::Instance().ForceRefreshRedPointsByUITag(Info->Tag, View());
     ShowGuide();  // some steps depend on red points
 }

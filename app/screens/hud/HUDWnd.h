@@ -53,6 +53,8 @@ private:
     void OnRoleInfoChange(const Notify&) { Begin(UpdateInfo()); }
     static Varnis::Task<bool> IsNewcomer();
     Varnis::Task<> AskFirst();
+    Varnis::Task<> AskAgain();
+    void ShowBadges();
     Varnis::Task<> ShowPlayer();
 
     // ---- States
