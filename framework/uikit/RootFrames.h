@@ -32,6 +32,7 @@ private:
     double realSeconds_;
     Engine::Overlay shown_;
     const Varnis::Subscription update_;
+    const Varnis::Subscription place_;
     const Varnis::Subscription draw_;
 };
 

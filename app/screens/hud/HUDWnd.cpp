@@ -79,6 +79,7 @@ void HUDWnd::OnAwake() {
     MatchManager::Instance().InitConfig();
     FloatingTipsManager::Instance().AddItemChange();
     CallMeInFrames();
+    Kui::Root::Current().SceneMoved.Add<&HUDWnd::UpdateRace>(this);
     Begin(UpdateInfo());
 }
 
@@ -114,9 +115,13 @@ void HUDWnd::Disposing() {
 
 void HUDWnd::Updating(double seconds) {
     UIBaseWnd::Updating(seconds);
-    const auto frameTime = static_cast<float>(seconds);
-    ShowFps(frameTime);
-    race_.Update(frameTime);
+    ShowFps(static_cast<float>(seconds));
+}
+
+// After the camera has moved, since names and bubbles stay at their runners.
+void HUDWnd::UpdateRace() {
+    if (IsOnScreen())
+        race_.Update(static_cast<float>(Engine::Application::Current().Loop().FrameSeconds()));
 }
 
 void HUDWnd::ShowFps(float seconds) {
