@@ -28,6 +28,7 @@
 #include "client/modules/RaceModule.h"
 #include "client/modules/RedPointModule.h"
 #include "framework/sdk/SimpleSDK.h"
+#include "framework/uikit/RootFrames.h"
 
 namespace Quen {
 
@@ -79,7 +80,7 @@ void HUDWnd::OnAwake() {
     MatchManager::Instance().InitConfig();
     FloatingTipsManager::Instance().AddItemChange();
     CallMeInFrames();
-    Kui::Root::Current().SceneMoved.Add<&HUDWnd::UpdateRace>(this);
+    Kui::Root::Current().On(Kui::RootFrames::SceneMoved).Add<&HUDWnd::UpdateRace>(this);
     Begin(UpdateInfo());
 }
 
@@ -120,8 +121,7 @@ void HUDWnd::Updating(double seconds) {
 
 // After the camera has moved, since names and bubbles stay at their runners.
 void HUDWnd::UpdateRace() {
-    if (IsOnScreen())
-        race_.Update(static_cast<float>(Engine::Application::Current().Loop().FrameSeconds()));
+    if (IsOnScreen()) race_.Update(static_cast<float>(Engine::Application::Current().Loop().FrameSeconds()));
 }
 
 void HUDWnd::ShowFps(float seconds) {

@@ -4,7 +4,6 @@
 #include <optional>
 #include <vector>
 
-#include "base/events/Event.h"
 #include "framework/uikit/drawing/Canvas.h"
 #include "framework/uikit/input/Clipboard.h"
 #include "framework/uikit/input/Keys.h"
@@ -50,9 +49,6 @@ public:
     void Hear(const ::Window::Event& event);
     // `seconds` is the time of the game, which may stand still; `realSeconds` is real time.
     void Step(double seconds, double realSeconds);
-    // Raised in each frame before the picture, when cameras and all else in the scene have moved. Whoever
-    // places nodes over things of the scene does it now.
-    Varnis::Event<> SceneMoved;
     // What the root shows now. The result is always the same object, which changes only within this function.
     const Engine::Overlay& Picture();
     // Real time, since the root was made.
