@@ -2,6 +2,8 @@
 
 #include "app/battle/runtime/FightBase.h"
 #include "app/battle/runtime/SkillBase.h"
+#include "app/core/UITag.h"
+#include "app/core/Upstairs.h"
 #include "framework/uikit/nodes/Button.h"
 #include "framework/uikit/nodes/Root.h"
 #include "platform/engine/Application.h"
@@ -65,6 +67,13 @@ void InputBase::Update() {
     HearCameraStick();
     HearClick();
     if (!usePCInput || FightBase::FightState() == EGameplayState::Waiting) return;
+    // The keys answer the question whether to leave.
+    if (Quen::Upstairs::Instance().Windows().TopWindow() == Quen::UITag::GameExit) {
+        Joystickt = {};
+        Jump = false;
+        Skill = false;
+        return;
+    }
     const Engine::Input& input = Engine::Application::Current().Input();
     const Engine::Vector3 direction(input.Axis("Horizontal"), 0, input.Axis("Vertical"));
     const float length = direction.Length();

@@ -119,7 +119,6 @@ void Gameoperate::ShowAll() {
     else if (IsStory())
         SetPage("showRank", 1);
     SetPage("showWatch", 0);
-    SetPage("showChat", IsLesson() ? 0 : 1);
 }
 
 void Gameoperate::ShowWatch() {

@@ -28,6 +28,7 @@
 #include "client/modules/RaceModule.h"
 #include "client/modules/RedPointModule.h"
 #include "framework/sdk/SimpleSDK.h"
+#include "framework/uikit/RootFrames.h"
 
 namespace Quen {
 
@@ -78,6 +79,7 @@ void HUDWnd::OnAwake() {
     MatchManager::Instance().InitConfig();
     FloatingTipsManager::Instance().AddItemChange();
     CallMeInFrames();
+    Kui::Root::Current().On(Kui::RootFrames::SceneMoved).Add<&HUDWnd::UpdateRace>(this);
     Begin(UpdateInfo());
 }
 
@@ -113,9 +115,12 @@ void HUDWnd::Disposing() {
 
 void HUDWnd::Updating(double seconds) {
     UIBaseWnd::Updating(seconds);
-    const auto frameTime = static_cast<float>(seconds);
-    ShowFps(frameTime);
-    race_.Update(frameTime);
+    ShowFps(static_cast<float>(seconds));
+}
+
+// After the camera has moved, since names and bubbles stay at their runners.
+void HUDWnd::UpdateRace() {
+    if (IsOnScreen()) race_.Update(static_cast<float>(Engine::Application::Current().Loop().FrameSeconds()));
 }
 
 void HUDWnd::ShowFps(float seconds) {

@@ -64,6 +64,7 @@ private:
     void ShowRest(bool ChangeBgm);  // all but the race's display
     void ShowMain();
     void ShowFps(float seconds);
+    void UpdateRace();
 
     FigureAtHome figure_;
     LobbyChat chat_;
