@@ -29,7 +29,7 @@ Kavra::Client::Modules::PrixGameModule& Cups() {
 }
 
 // Cups with prizes: first their kinds, then the cups of one kind, then the page of a cup.
-class PrixGameWnd final : public UIBaseWnd {
+class PrixGameWnd final : public StartWnd {
 protected:
     void OnAwake() override {
         OnTap("closeButton", [this] { Close(); });
