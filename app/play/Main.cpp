@@ -156,9 +156,10 @@ Engine::Handle<Engine::Button> RetryButton() {
 std::atomic<int> interrupt = 0;  // the signal that has come, or 0
 
 // Ctrl+C closes the game as the window does, and so do the end of the terminal and of the machine's session.
-// Only while guests are in the lobby, the first Ctrl+C shows a warning instead. A game that does not answer
-// any more ends at once.
-[[nodiscard]] Varnis::Subscription ListenForInterrupts(std::function<int()> countGuests,
+// Those two are not the player's wish, so his own lobby (`isHome`) excuses him from his race. Only while
+// guests are in the lobby, the first Ctrl+C shows a warning instead. A game that does not answer any more
+// ends at once.
+[[nodiscard]] Varnis::Subscription ListenForInterrupts(std::function<int()> countGuests, bool isHome,
                                                        Ref<LanguageManager> texts) {
     const auto hear = [](int signal) {
         // A terminal or a session that ends sends several signals at once. Only Ctrl+C can mean "at once".
@@ -169,11 +170,12 @@ std::atomic<int> interrupt = 0;  // the signal that has come, or 0
     for (const int kind : {SIGINT, SIGTERM, SIGHUP})
         if (std::signal(kind, hear) == SIG_IGN) std::signal(kind, SIG_IGN);  // as under nohup
     return Application::Current().Loop().On(
-        Engine::Phase::LateUpdate, [countGuests, texts, isWarned = false]() mutable {
+        Engine::Phase::LateUpdate, [countGuests, isHome, texts, isWarned = false]() mutable {
             const int signal = interrupt.exchange(0);
             if (signal == 0) return;
             const int guests = countGuests();
-            if (signal != SIGINT || guests == 0 || std::exchange(isWarned, true)) return Quen::LeaveGame();
+            if (signal != SIGINT || guests == 0 || std::exchange(isWarned, true))
+                return Quen::LeaveGame(isHome && signal != SIGINT);
             Application::Current().Show(texts->GetFormatString("play_guests", guests));
         });
 }
@@ -313,7 +315,7 @@ int Run(Options options, const PlayerFolder& player) {
     application.Scenes().Load(0);
     const Varnis::Subscription input = window ? Varnis::Subscription() : ListenForEnter();
     const Varnis::Subscription interrupts =
-        isGame ? ListenForInterrupts(countGuests, texts) : Varnis::Subscription();
+        isGame ? ListenForInterrupts(countGuests, servers->Home != nullptr, texts) : Varnis::Subscription();
     application.Loop().Run();
     if (!isComplete) application.Quit(1);
     return application.ExitCode();

@@ -111,7 +111,6 @@ void MatchManager::InitConfig() {
 }
 
 void MatchManager::TeachChangedAction(const Fight::TeachChangeData& change) {
-    Solo.OnLesson();
     if (change.oldData) {
         GameGlobal::GameDataModule()->FightGuideId = change.oldData->tableID;
         GameGlobal::Fire(EventConstants::OnFightGuideRemove);
