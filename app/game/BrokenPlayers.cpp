@@ -5,6 +5,7 @@
 #include "app/ui/UIManager.h"
 #include "app/ui/Utilities.h"
 #include "app/ui/tips/FloatingTipsManager.h"
+#include "framework/core/threading/TaskExt.h"
 #include "framework/uikit/text/Markup.h"
 
 namespace Quen {

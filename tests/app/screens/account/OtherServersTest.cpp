@@ -4,6 +4,8 @@
 #include <asio/post.hpp>
 #include <future>
 
+#include "client/modules/LoginModule.h"
+#include "framework/core/log/LoggerFactory.h"
 #include "framework/net/TcpListener.h"
 #include "gate/client/GateClientManager.h"
 #include "gate/server/Connection.h"
