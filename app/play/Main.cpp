@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <atomic>
+#include <cerrno>
 #include <csignal>
 #include <cstdlib>
 #include <exception>
@@ -13,6 +14,7 @@
 #include <vector>
 
 #include "app/core/GameGlobal.h"
+#include "app/game/BrokenPlayers.h"
 #include "app/game/ClientHome.h"
 #include "app/game/Farewell.h"
 #include "app/game/Game.h"
@@ -228,21 +230,26 @@ bool AskForAnotherTry(const std::string& problem, const std::string& help, const
     return triesAgain;
 }
 
+// Tells the player that the game cannot use his folder, and true when he wants to try again.
+bool AskForAnotherTry(const PlayerFolder::ClosedException& error, const Options& options) {
+    const std::string language = FirstLanguage(options);
+    const Ref<LanguageManager> texts = Quen::Languages::TextsOf(language);
+    const std::string problem = texts->GetString(error.IsDiskFull ? "play_full" : "play_closed");
+    const std::string help = texts->GetFormatString(error.IsDiskFull ? "play_full_help" : "play_closed_help",
+                                                    error.Place.string());
+    std::cerr << "play: " << problem << ' ' << help << '\n';
+    return AskForAnotherTry(problem, help, language);
+}
+
 // Null when the folder cannot be used, after the player was told so.
 std::unique_ptr<PlayerFolder> OpenPlayerFolder(const Options& options) {
-    const std::string language = FirstLanguage(options);
     while (true) {
         try {
             auto folder = std::make_unique<PlayerFolder>();
             folder->TakeOver(kFormerFolder);
             return folder;
         } catch (const PlayerFolder::ClosedException& error) {
-            const Ref<LanguageManager> texts = Quen::Languages::TextsOf(language);
-            const std::string problem = texts->GetString(error.IsDiskFull ? "play_full" : "play_closed");
-            const std::string help = texts->GetFormatString(
-                error.IsDiskFull ? "play_full_help" : "play_closed_help", error.Place.string());
-            std::cerr << "play: " << problem << ' ' << help << '\n';
-            if (!AskForAnotherTry(problem, help, language)) return nullptr;
+            if (!AskForAnotherTry(error, options)) return nullptr;
         }
     }
 }
@@ -301,6 +308,7 @@ int Run(Options options, const PlayerFolder& player) {
             if (isGame) {
                 game.Start();
                 Quen::AskBeforeClosing(countGuests);
+                if (servers->Home) Quen::TellOfBrokenPlayers(*servers->Home);
                 // Said last, since an update fills the terminal.
                 if (servers->Home) std::cout << servers->Home->TellHowToVisit("./play", *texts) << std::flush;
                 isComplete = true;
@@ -331,7 +339,13 @@ int Start(const Options& options) {
         Log::LoggerFactory::SetFactory(MakeRef<Log::FileStreamLogFactory>(
             MakeRef<IO::FileStream>(LogIn(*player), IO::FileMode::Create), kLongestLog));
         IO::DefaultResourceLoader::SetHttp(MakeRef<Http::ResourceHttpClient>());
-        return Run(options, *player);
+        while (true) {
+            try {
+                return Run(options, *player);
+            } catch (const IO::DiskFullException&) {  // a first start needs more room than later ones
+                if (!AskForAnotherTry({player->Path(), ENOSPC}, options)) return 1;
+            }
+        }
     } catch (const IO::FileInUseException&) {
         std::cerr << "play: "
                   << Quen::Languages::TextsOf(FirstLanguage(options))->GetString("play_runs_already") << '\n';

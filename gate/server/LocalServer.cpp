@@ -208,6 +208,7 @@ private:
         if (!answer->IsSuccess()) return answer;
         if (!Words::IsName(request.c2s_account) || request.c2s_account.View().size() > kLongestAccount) {
             answer->s2c_code = Answer::CODE_NO_ACCOUNT;
+            answer->s2c_msg = "先写下账号，不要太长！";
             return answer;
         }
         Account& account = Players().GetOrAdd(request.c2s_account);

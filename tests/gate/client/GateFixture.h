@@ -11,7 +11,7 @@
 #include "framework/core/CoreAssembly.h"
 #include "framework/io/IOAssembly.h"
 #include "framework/reflect/ReflectionUtil.h"
-#include "gate/client/GateClientManager.h"
+#include "gate/client/KeyPassport.h"
 #include "gate/server/LocalServer.h"
 #include "protocol/codec/CodecAssembly.h"
 #include "protocol/messages/MessagesAssembly.h"
@@ -84,6 +84,7 @@ protected:
         GateClientConfig::ClientCodecClass = "Kavra.Gen.Client.Serializer";
         GateClientConfig::ServerListUrl = "data/serverlist.xml";
         GateClientConfig::LanguageRootDir = "data/templates/templates_lua/lang";
+        GateClientConfig::MakePassport = &KeyPassport::Make;  // as the game does
     }
 
     GateFixture() { client_->ConnectTimeOut = 10'000; }
