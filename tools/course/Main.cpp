@@ -164,8 +164,18 @@ private:
                                    : 20.0f,
                 100, "% of rounds", Chance());
         if (type == LevelType::Eliminate)
-            Promise("who touches nothing passes", PassedBy(Tools::Course::Idler), 0, 25, "% of rounds",
+            for (const auto& [what, who] :
+                 {std::pair("who touches nothing passes", Tools::Course::Idler),
+                  {"who stands where four cells meet passes", Tools::Course::Straddler},
+                  {"who jumps just before they open passes", Tools::Course::Hopper}})
+                Promise(what, PassedBy(who), 0, 25, "% of rounds", Chance());
+        if (type == LevelType::Speed) {
+            Promise("who runs blindly passes", PassedBy(Tools::Course::Blind), 0, 35, "% of rounds",
                     Chance());
+            Promise("who runs blindly wins",
+                    Share([](const PlayedRound& r) { return r.Arrived[Tools::Course::Blind] > 0; }), 0, 35,
+                    "% of rounds", Chance());
+        }
     }
 
     void WriteCourse(LevelType type) {
@@ -256,7 +266,7 @@ private:
         std::cout << "          falls in a round: " << Shares(places, Count(), "", 12)
                   << "\n          the newcomer's: " << Shares(ofNewcomer, Count(), "", 12)
                   << "\n          knocked down in a round: " << Shares(knocks, Count(), "", 12) << '\n';
-        if (field_.Passing >= Tools::Course::People) WriteWhereNewcomerIsLate();
+        if (!field_.IsFinal()) WriteWhereNewcomerIsLate();
     }
 
     // How much later than the player the newcomer is at each place, in rounds that the newcomer did not pass.

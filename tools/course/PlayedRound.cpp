@@ -279,11 +279,19 @@ PlayedRound PlayRound(const Lockstep::AssetDatabase& assets, const Simulation::C
     };
     // Each second seed is that of the other side.
     if (course.Type == LevelType::Oppose) return play(std::vector(seed / 2 % 2 == 0 ? 1 : 2, Middling));
-    if (!field.IsFinal())
-        return course.Type == LevelType::Eliminate ? play({Player, Newcomer, Idler})
-                                                   : play({Player, Newcomer});
-    PlayedRound round = play({Player});
-    for (const Person other : {Middling, Newcomer}) round.Passed[other] = play({other}).Passed[other];
+    const bool isEliminate = course.Type == LevelType::Eliminate;
+    std::vector<Person> together = {Player}, alone = {Middling, Newcomer};
+    if (!field.IsFinal()) {
+        together.push_back(Newcomer);
+        if (isEliminate) together.push_back(Idler);
+        alone = isEliminate ? std::vector{Straddler, Hopper} : std::vector{Blind};
+    }
+    PlayedRound round = play(together);
+    for (const Person other : alone) {
+        const PlayedRound own = play({other});
+        round.Passed[other] = own.Passed[other];
+        round.Arrived[other] = own.HasPlayerWon;
+    }
     return round;
 }
 
