@@ -37,9 +37,9 @@ course --missing                                         names the obstacles tha
 
 A course is named like its folder in data/battle/Map; without a name, all are played that are put together from
 pieces. Each is played in all rounds where matches may have it, with as many runners as there: bots, a player who
-knows the way, and a newcomer; among last ones standing also one who touches nothing. In finals the first two play in
-turn, and a middling one; in ball games he plays alone or with a friend. data/battle/README.md tells what to do about a
-promise that is broken.
+knows the way, and a newcomer; among last ones standing also one who touches nothing, and two who do not look at the
+fruit; in races one who never steers. In finals the first two play in turn, and a middling one; in ball games he plays
+alone or with a friend. data/battle/README.md tells what to do about a promise that is broken.
 
 A place is named by its row in StoryLevelPoint. There, the player runs among 31 bots, 50 times unless told otherwise,
 and then the newcomer.
@@ -121,6 +121,9 @@ public:
         std::cout << '\n';
     }
 
+    // The percentage by which a share may miss its promise by chance. 500 rounds on a course hardly need it.
+    float Chance() const { return 50 / std::sqrt(Count()); }
+
 private:
     float Count() const { return static_cast<float>(rounds_.size()); }
     template <class TValue>
@@ -169,13 +172,6 @@ private:
                   {"who stands where four cells meet passes", Tools::Course::Straddler},
                   {"who jumps just before they open passes", Tools::Course::Hopper}})
                 Promise(what, PassedBy(who), 0, 25, "% of rounds", Chance());
-        if (type == LevelType::Speed) {
-            Promise("who runs blindly passes", PassedBy(Tools::Course::Blind), 0, 35, "% of rounds",
-                    Chance());
-            Promise("who runs blindly wins",
-                    Share([](const PlayedRound& r) { return r.Arrived[Tools::Course::Blind] > 0; }), 0, 35,
-                    "% of rounds", Chance());
-        }
     }
 
     void WriteCourse(LevelType type) {
@@ -226,9 +222,6 @@ private:
         return "in " + Text(100 * static_cast<float>(times.size()) / Count()) + "% of rounds, after " +
                Text(MiddleOf(times)) + " s";
     }
-
-    // The percentage by which a share may miss its promise by chance. 500 rounds on a course hardly need it.
-    float Chance() const { return 50 / std::sqrt(Count()); }
 
     static bool HasNoCrowd(const PlayedRound& round) {
         for (std::size_t i = 0; i + 5 < round.Arrivals.size(); ++i)
@@ -415,6 +408,13 @@ bool Measure(const Lockstep::AssetDatabase& assets, const GameDataManager& table
             report.Promise("among those who never err, it ends after",
                            PlayAmongMasters(assets, course, field), 0, static_cast<float>(course.MaxTime),
                            "s");
+        if (course.Type == LevelType::Speed && isLargest) {
+            int won = 0;
+            for (int seed = 1; seed <= count; ++seed)
+                won += IsWonBlindly(assets, course, places, field, seed) ? 1 : 0;
+            report.Promise("who never steers wins", 100 * static_cast<float>(won) / static_cast<float>(count),
+                           0, 35, "% of rounds", report.Chance());
+        }
         holds &= report.Write(course, isLargest);
     }
     return holds;

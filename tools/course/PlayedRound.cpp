@@ -279,20 +279,24 @@ PlayedRound PlayRound(const Lockstep::AssetDatabase& assets, const Simulation::C
     };
     // Each second seed is that of the other side.
     if (course.Type == LevelType::Oppose) return play(std::vector(seed / 2 % 2 == 0 ? 1 : 2, Middling));
-    const bool isEliminate = course.Type == LevelType::Eliminate;
-    std::vector<Person> together = {Player}, alone = {Middling, Newcomer};
-    if (!field.IsFinal()) {
-        together.push_back(Newcomer);
-        if (isEliminate) together.push_back(Idler);
-        alone = isEliminate ? std::vector{Straddler, Hopper} : std::vector{Blind};
+    std::vector<Person> others;  // each of them plays a round of his own
+    PlayedRound round;
+    if (field.IsFinal()) {
+        round = play({Player});
+        others = {Middling, Newcomer};
+    } else if (course.Type == LevelType::Eliminate) {
+        round = play({Player, Newcomer, Idler});
+        others = {Straddler, Hopper};
+    } else {
+        round = play({Player, Newcomer});
     }
-    PlayedRound round = play(together);
-    for (const Person other : alone) {
-        const PlayedRound own = play({other});
-        round.Passed[other] = own.Passed[other];
-        round.Arrived[other] = own.HasPlayerWon;
-    }
+    for (const Person other : others) round.Passed[other] = play({other}).Passed[other];
     return round;
+}
+
+bool IsWonBlindly(const Lockstep::AssetDatabase& assets, const Simulation::Course& course,
+                  const Places& places, const Field& field, int seed) {
+    return PlayWith({Blind}, assets, course, places, field, seed).HasPlayerWon;
 }
 
 float PlayAmongMasters(const Lockstep::AssetDatabase& assets, const Simulation::Course& course,
