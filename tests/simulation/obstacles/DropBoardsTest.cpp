@@ -50,10 +50,10 @@ TEST(DropBoards, LeadOnWhoeverStandsStill) {
     for (const auto [entity, board] : course->Walk<ItemDropBoard>())
         if (board->roadIndex == 1) safe = entity;
     const EntityRef bot = course.Add(course.PositionOf(safe) + FixedVector3::Up);
-    course->Add<Bot>(bot);
+    course->Add<Bot>(bot).maxReactTime = 100;
     course.Run(1);
+    EXPECT_TRUE(course->Get<Bot>(bot).NeedMove);
     course->Get<Bot>(bot).NeedMove = false;
-    course.PositionOf(bot) = course.PositionOf(safe) + FixedVector3::Up / 2;
     course.Run(1);
     EXPECT_FALSE(course->Get<Bot>(bot).NeedMove);
     course.Run(3);

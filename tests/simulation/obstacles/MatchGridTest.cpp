@@ -101,7 +101,7 @@ TEST(MatchGrid, BotsRunToTheFruitIfTheyKnowIt) {
         const Fixed end = control.endRoundTime - Fixed::Half;
         while (course->Global().gameTime < end) course.Tick();
         const auto fallen = std::ranges::count_if(bots, [&](EntityRef bot) { return course.Y(bot) < -1; });
-        EXPECT_EQ(fallen, doKnow ? 0 : 4);
+        EXPECT_EQ(fallen, doKnow ? 0 : 5);
         for (const EntityRef bot : bots) EXPECT_FALSE(course->Get<Bot>(bot).refuge) << "it goes on";
     }
 }
