@@ -48,6 +48,7 @@ void LeadOn(Frame& frame, EntityRef character, Bot& bot) {
     }
     if (BotPaths* const paths = frame.TryGet<BotPaths>(bot.waypoint))
         BotRules::SetBotPath(frame, character, *paths);
+    bot.DelayMove = 0;  // it has waited long enough
     ObstacleHooks::Ground->LeadBot(frame, frame.Get<Role>(character));
 }
 
