@@ -103,9 +103,14 @@ public:
         if (type != LevelType::Oppose)
             Promise("rounds that end because the time is up",
                     Share([](const PlayedRound& r) { return r.WasTimeUp; }), 0, 0, "%");
-        if (type == LevelType::Eliminate)
+        if (type == LevelType::Eliminate) {
+            Promise("who stands where four cells meet passes", PassedBy(Tools::Course::Straddler), 0, 25,
+                    "% of rounds", Chance());
+            Promise("who jumps just before the cells open passes", PassedBy(Tools::Course::Hopper), 0, 25,
+                    "% of rounds", Chance());
             Promise("even the shortest round lasts",
                     std::ranges::min(rounds_, {}, &PlayedRound::Seconds).Seconds, 30, 1000, "s");
+        }
         if (isLargest) WriteCourse(type);
         return holdsAll_;
     }
@@ -167,11 +172,8 @@ private:
                                    : 20.0f,
                 100, "% of rounds", Chance());
         if (type == LevelType::Eliminate)
-            for (const auto& [what, who] :
-                 {std::pair("who touches nothing passes", Tools::Course::Idler),
-                  {"who stands where four cells meet passes", Tools::Course::Straddler},
-                  {"who jumps just before they open passes", Tools::Course::Hopper}})
-                Promise(what, PassedBy(who), 0, 25, "% of rounds", Chance());
+            Promise("who touches nothing passes", PassedBy(Tools::Course::Idler), 0, 25, "% of rounds",
+                    Chance());
     }
 
     void WriteCourse(LevelType type) {

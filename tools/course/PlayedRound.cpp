@@ -279,17 +279,15 @@ PlayedRound PlayRound(const Lockstep::AssetDatabase& assets, const Simulation::C
     };
     // Each second seed is that of the other side.
     if (course.Type == LevelType::Oppose) return play(std::vector(seed / 2 % 2 == 0 ? 1 : 2, Middling));
-    std::vector<Person> others;  // each of them plays a round of his own
-    PlayedRound round;
-    if (field.IsFinal()) {
-        round = play({Player});
+    const bool isEliminate = course.Type == LevelType::Eliminate;
+    std::vector<Person> together = {Player}, others;  // the others play rounds of their own
+    if (field.IsFinal())
         others = {Middling, Newcomer};
-    } else if (course.Type == LevelType::Eliminate) {
-        round = play({Player, Newcomer, Idler});
-        others = {Straddler, Hopper};
-    } else {
-        round = play({Player, Newcomer});
-    }
+    else
+        together.push_back(Newcomer);
+    if (isEliminate && !field.IsFinal()) together.push_back(Idler);
+    if (isEliminate) others.insert(others.end(), {Straddler, Hopper});
+    PlayedRound round = play(together);
     for (const Person other : others) round.Passed[other] = play({other}).Passed[other];
     return round;
 }
