@@ -230,8 +230,10 @@ void PlayerView::Listen() {
     Hear(events.AtOnce<EventPlayerHitJump>(),
          animate([](PlayerAnimation& animation, const auto&) { animation.OnHitJump(); }));
 
-    Hear(events.Of<EventDieEvent>(),
-         animate([](PlayerAnimation& animation, const auto&) { animation.OnDie(); }));
+    Hear(events.Of<EventDieEvent>(), [this](const auto&) {
+        if (playerAnimation_) playerAnimation_->OnDie();
+        if (skillConfig_) Loop(skillHitEffect_, skillConfig_->hit.effect, false);
+    });
     Hear(events.Of<EventHitItemEvent>(),
          animate([](PlayerAnimation& animation, const auto&) { animation.PlaySkillPull(); }));
     Hear(events.Of<EventRebirthEvent>(), [this](const auto&) { PlayRebirthEffect(); });

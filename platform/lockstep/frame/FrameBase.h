@@ -306,7 +306,8 @@ public:
     void ReportConnection(int player, bool connected) noexcept;
     // Raises std::out_of_range when the bytes are no player data.
     void SetPlayerData(int player, std::span<const std::uint8_t> bytes);
-    // The input holds until the player's next one. An input of a wrong size is logged and ignored.
+    // The input holds until the player's next one, or until he is disconnected. An input of a wrong size is
+    // logged and ignored.
     void SetInput(int player, std::span<const std::uint8_t> input, InputFlags flags);
     void SetCommand(int player, CommandBase* command) noexcept { commands_[player] = command; }
     void TakeRound(const RuntimeConfigBase& next);

@@ -122,10 +122,12 @@ TEST_F(PlayerViewTest, EventsAreSeenAndHeardOnce) {
     round->Frame().Get<Lockstep::Transform3D>(controller->LocalPlayerRef).Position.Y += 2;
     EXPECT_EQ(play(1), Names{"land"});
 
+    battle.Runners().Events().Deliver(release);
     RoleRules::Die(round->Frame(), Watched());
-    Names back = play(3);
+    EXPECT_TRUE(play(1).contains("SkillHit"));
+    Names back = play(2);
     back.erase("fall");  // there is no ferry where the runner comes back
-    EXPECT_EQ(back, (Names{"Rebirth", "rebirth"}));
+    EXPECT_EQ(back, (Names{"Rebirth", "rebirth"})) << "he no longer strikes";
 }
 
 TEST_F(PlayerViewTest, AnEffectThatCouldNotBeLoadedIsTriedAgain) {
