@@ -22,6 +22,7 @@ InputBase::InputBase() {
 }
 
 void InputBase::PollInput(Lockstep::InputPoll& poll) {
+    const bool jumped = Jump.WasDown(), usedSkill = Skill.WasDown();
     // Taken also while locked, so that a press does not wait for the end of the lock.
     const bool jumps = Jump.Take(), usesSkill = Skill.Take();
     Input input;
@@ -29,7 +30,8 @@ void InputBase::PollInput(Lockstep::InputPoll& poll) {
     input.Skill = usesSkill;
     if (lockJoystickt == 0) input.Direction = {Fixed::FromFloat(Joystickt.X), Fixed::FromFloat(Joystickt.Z)};
     input.CameraYaw = Fixed::FromFloat(CameraAngleAxisY);
-    poll.Set(input, Lockstep::InputFlags::Repeatable);
+    const bool isPress = (jumps && !jumped) || (usesSkill && !usedSkill);
+    poll.Set(input, isPress ? Lockstep::InputFlags::Press : Lockstep::InputFlags::Repeatable);
 }
 
 void InputBase::ResetLock() {
