@@ -6,7 +6,8 @@ A fuzzer tries the inputs in its folder, and then new ones for ten seconds or fo
 which it fails is added to that folder, so every later run tries it again.
 
 A program that fails runs once more by itself, when all others have ended. What fails only once has failed by chance: it
-is named, so that somebody mends it, but the run is green.
+is named, so that somebody mends it, but the run is green. What a sanitizer finds is a fault, however rarely it shows,
+and stays red.
 
 A program that has passed only runs again when the program, this script or a file that the program may read has changed.
 Each program runs in an empty folder with links to those files: data/, art/, tests/files/, the bundles in build/art/ and
@@ -45,6 +46,7 @@ FUZZ_SECONDS = 10
 REASON = re.compile(r"^(?:\S+:\d+|unknown file): Failure\n(?:(?!\[ ).+\n){1,6}"
                     r"|^SUMMARY: .+\n|^\w*(?:Error|Exception): .+\n", re.MULTILINE)
 SUCCESS = "ended with exit code 0"
+FOUND_BY_SANITIZER = re.compile(r"SUMMARY: \w+Sanitizer: ")
 LAST_LINE = re.compile(r"\[=+\] \d+ tests? from .+ ran\.|^Ran \d+ tests? in ", re.MULTILINE)
 REASON_LINES = 30  # for each program that failed; repeated at the end, since only the end of a long output is kept
 # Inputs longer than 4096 bytes find nothing more. An input that takes five seconds, or 64 MiB at once, is a fault.
@@ -88,6 +90,7 @@ class Result:
     failed: list = field(default_factory=list)
     by_chance: list = field(default_factory=list)  # what failed in the first of two runs
     reasons: list = field(default_factory=list)  # lines of the output that tell why tests failed
+    may_be_chance: bool = False  # it has failed, and no sanitizer has found anything
     unchanged: bool = False
 
 
@@ -220,6 +223,7 @@ def run(program, data, launcher, first=None):
         result = judge_ending(program, output, ending)
     line = f"{program.kind}/{program.name}: {result.passed} passed, {len(result.failed)} failed, {seconds:.1f} s\n"
     if result.failed:
+        result.may_be_chance = not FOUND_BY_SANITIZER.search(output)
         sys.stdout.write(f"{output}\nFAILED {line}")
     else:
         sys.stdout.write(f"ok     {line}")
@@ -244,7 +248,7 @@ def run_all(programs, launcher):
         results = list(pool.map(run_one, beside))
     results += [run_one(program) for program in alone]
     end = time.monotonic() + REPEAT_SECONDS
-    return [run_one(program, result) if result.failed and time.monotonic() < end else result
+    return [run_one(program, result) if result.may_be_chance and time.monotonic() < end else result
             for program, result in zip(beside + alone, results)]
 
 

@@ -68,6 +68,16 @@ class TestsTest(unittest.TestCase):
                 self.assertEqual((result.passed, result.failed, result.unchanged, code), (1, [], is_unchanged, 0))
                 self.assertIn("fails by chance, and has to be mended: A.C\n", output)
 
+    def test_what_a_sanitizer_finds_is_no_chance(self):
+        # More lines than are kept tell why the tests failed.
+        reasons = "a.cpp:12: Failure\\nValue of: x\\n" * tests.REASON_LINES
+        bad = f"printf '{BAD}{reasons}{END}SUMMARY: ThreadSanitizer: data race a.cpp:7 in A\\n'; exit 66"
+        with tempfile.TemporaryDirectory() as folder, mock.patch.object(tests, "STAMPS", Path(folder, "passed")):
+            result, code, _ = self.run_all(f"mkdir {folder}/first && {{ {bad}; }}; printf '{GOOD}{END}'")
+            self.assertEqual((result.failed, result.by_chance, code),
+                             (["A.C", "A.C: the program ended with exit code 66"], [], 1))
+            self.assertFalse(tests.STAMPS.exists(), "it would not run again")
+
     def test_end(self):
         self.assertEqual(tests.execute(program("sleep 1000", 0.1), []), ("", "did not end within 0.1 seconds"))
         # What a program leaves behind neither delays it nor goes on.

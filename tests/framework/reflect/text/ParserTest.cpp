@@ -15,6 +15,7 @@ using Samples::Values::Colour;
 using Samples::Values::Item;
 using Samples::Values::Point;
 using Samples::Values::Rights;
+using Samples::Values::Share;
 
 namespace {
 
@@ -231,24 +232,24 @@ TEST_F(ParserTest, NestingHasALimit) {
 
 namespace {
 
-// Writes and reads points in the form "x/y".
-class PointParser : public TypeParserAdapter {
+// Writes and reads shares in the form "1/2".
+class ShareParser : public TypeParserAdapter {
 public:
-    const TypeInfo& ParserType() const override { return TypeOf<Point>(); }
+    const TypeInfo& ParserType() const override { return TypeOf<Share>(); }
     bool TryParse(const Text& text, Value& value) const override {
         const std::size_t split = text.Str().find('/');
         if (split == std::string::npos) return false;
-        value = Point{std::stoi(text.Str()), std::stoi(text.Str().substr(split + 1))};
+        value = Share{std::stoi(text.Str()), std::stoi(text.Str().substr(split + 1))};
         return true;
     }
     Text ToString(const Value& value) const override {
-        const auto point = value.As<Point>();
-        return std::to_string(point.x) + "/" + std::to_string(point.y);
+        const auto share = value.As<Share>();
+        return std::to_string(share.part) + "/" + std::to_string(share.whole);
     }
 };
 
 // Writes objects of all classes in Samples.Other as the names of their classes.
-class NameParser : public PointParser {
+class NameParser : public ShareParser {
 public:
     bool IsAssignableFrom() const override { return true; }
     bool Accept(const TypeInfo& type) const override { return type.FullName().starts_with("Samples.Other."); }
@@ -257,18 +258,18 @@ public:
 
 }  // namespace
 
-// A registration lasts until the end of the process, so this test has to run last.
+// A registration lasts until the end of the process, so no other test has shares.
 TEST_F(ParserTest, TypesMayHaveTheirOwnForm) {
     static const TypeInfo other({.FullName = "Samples.Other.Thing"});
     Parser::RegistParser(MakeRef<NameParser>());
-    Parser::RegistParser(MakeRef<PointParser>());
-    EXPECT_THROW(Parser::RegistParser(MakeRef<PointParser>()), DuplicateKeyException);
+    Parser::RegistParser(MakeRef<ShareParser>());
+    EXPECT_THROW(Parser::RegistParser(MakeRef<ShareParser>()), DuplicateKeyException);
     EXPECT_EQ(Parser::GetTypeAdapter(TypeOf<Item>()), nullptr);
     EXPECT_NE(dynamic_cast<const NameParser*>(Parser::GetTypeAdapter(other)), nullptr);
 
-    const auto points = Parser::StringToObject<Ref<ArrayList<Point>>>("{1/2},3/4");
-    EXPECT_EQ(Parser::ObjectToString(points), "{1/2},{3/4}");
-    Point point{7, 7};
-    EXPECT_FALSE(Parser::TryStringToObject("1", point));
-    EXPECT_EQ(point.x, 0);
+    const auto shares = Parser::StringToObject<Ref<ArrayList<Share>>>("{1/2},3/4");
+    EXPECT_EQ(Parser::ObjectToString(shares), "{1/2},{3/4}");
+    Share share{7, 7};
+    EXPECT_FALSE(Parser::TryStringToObject("1", share));
+    EXPECT_EQ(share.part, 0);
 }
