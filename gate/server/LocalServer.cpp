@@ -318,7 +318,9 @@ private:
                                     isKnown(account->SessionToken, request.c2s_session_token) ||
                                     keeper_.Admits(*account, request.c2s_login_token, DoorOf(connection)))) {
             answer->s2c_code = ClientEnterServerResponse::CODE_ERROR;
-            answer->s2c_msg = "The token is unknown.";
+            const bool isForElsewhere =
+                Gatekeeper::IsForElsewhere(request.c2s_login_token, DoorOf(connection));
+            answer->s2c_msg = isForElsewhere ? "这个大厅只能从它自己的网络里进来！" : "服务器验证失败！";
             connection.Acknowledge(answer);
             return;
         }
