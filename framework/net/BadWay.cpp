@@ -263,9 +263,10 @@ private:
 BadWay::BadWay(std::uint16_t server, const Quality& quality)
     : service_(std::make_unique<Service>(tcp::endpoint(asio::ip::address_v4::loopback(), 0),
                                          tcp::endpoint(asio::ip::address_v4::loopback(), server), quality)) {}
-BadWay::BadWay(const std::string& address, const std::string& server, std::uint16_t port)
+BadWay::BadWay(const std::string& address, const std::string& server, std::uint16_t port,
+               const Quality& quality)
     : service_(std::make_unique<Service>(tcp::endpoint(asio::ip::make_address(address), port),
-                                         tcp::endpoint(asio::ip::make_address(server), port), Quality())) {}
+                                         tcp::endpoint(asio::ip::make_address(server), port), quality)) {}
 BadWay::~BadWay() = default;
 
 std::uint16_t BadWay::Port() const {

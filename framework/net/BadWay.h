@@ -46,7 +46,9 @@ public:
     BadWay(std::uint16_t server, const Quality& quality);
     // Stands at another address of this machine than the server, on the same port. So clients that are told
     // another port of the server find the way to that one, too.
-    BadWay(const std::string& address, const std::string& server, std::uint16_t port);
+    BadWay(const std::string& address, const std::string& server, std::uint16_t port)
+        : BadWay(address, server, port, Quality()) {}
+    BadWay(const std::string& address, const std::string& server, std::uint16_t port, const Quality& quality);
     ~BadWay();
 
     std::uint16_t Port() const;

@@ -167,6 +167,8 @@ private:
             reason = answer->s2c_msg.Str();
         else if (!client->GameSession().IsConnected())
             reason = "那边现在没有人应答，等一会儿再来！";
+        else if (!isIn && answer && !answer->s2c_msg.IsNullOrEmpty())  // the game server has
+            reason = answer->s2c_msg.Str();
         FloatingTipsManager::Instance().Fire(reason);
         co_return false;
     }

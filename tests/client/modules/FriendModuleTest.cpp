@@ -139,6 +139,21 @@ TEST_F(FriendModuleThreads, ApplicationsAreAnsweredOnce) {
     EXPECT_EQ(Ask(cyd, bea_), CL_AddFriendRsp::CODE_ALREADY_FRIENDS);
 }
 
+// Otherwise thirty players could fill somebody's list for good.
+TEST_F(FriendModuleThreads, WhoeverWasRefusedAsksAgainTomorrow) {
+    const auto refuse = [&] {
+        EXPECT_EQ(Ask(ann_, bea_), 200);
+        EXPECT_EQ(Result(Friends(bea_).RefuseApply(Applications(bea_))), 200);
+        EXPECT_EQ(Ask(ann_, bea_), CL_AddFriendRsp::CODE_ALREADY_ASKED);
+    };
+    refuse();
+    server_.Advance(TimeSpan::FromDays(1));
+    refuse();
+    EXPECT_EQ(Ask(bea_, ann_), 200);
+    EXPECT_EQ(Result(Friends(ann_).RefuseApply(Applications(ann_))), 200);
+    EXPECT_EQ(Ask(ann_, bea_), 200) << "bea has changed her mind";
+}
+
 TEST_F(FriendModuleThreads, TwoWhoAskEachOtherAreFriends) {
     ASSERT_EQ(Ask(ann_, bea_), 200);
     EXPECT_EQ(Ask(bea_, ann_), 200);

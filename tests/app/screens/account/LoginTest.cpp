@@ -1,4 +1,6 @@
+#include "app/game/LobbyAddress.h"
 #include "client/modules/LoginModule.h"
+#include "framework/net/BadWay.h"
 #include "framework/uikit/text/TextInput.h"
 #include "tests/app/game/Evening.h"
 
@@ -122,6 +124,22 @@ TEST(LoginTest, SaysInItsOwnWordsThatNobodyAnswers) {
     machine.Tap("btn_login");
     machine.Until(
         [] { return Machine::ShowsTip("Nobody answers there right now. Come back a little later!"); });
+}
+
+// The lobby is at an address of this machine's network, and the client reaches it by another one.
+TEST(LoginTest, SaysThatALobbyCannotBeEnteredThroughAForwardedPort) {
+    const std::string address = LobbyAddress::InNetwork();
+    if (address == "127.0.0.1") GTEST_SKIP() << "This machine is in no network.";
+    const TempFolder kept;
+    Machine machine(kept);
+    Gate::Server::LocalServer lobby({.Address = address});
+    const Varnis::Net::BadWay toGate("127.0.0.1", address, lobby.GatePort());
+    const Varnis::Net::BadWay toGame("127.0.0.1", address, lobby.GamePort());
+    Gate::Client::GateClientManager::Instance().ServerList->GetServer("1")->address =
+        "127.0.0.1:" + std::to_string(lobby.GatePort());
+    machine.Type("Ann", "Zuckerwatte");
+    machine.Tap("btn_login");
+    machine.Until([] { return Machine::ShowsTip("This lobby can only be entered from its own network."); });
 }
 
 }  // namespace
