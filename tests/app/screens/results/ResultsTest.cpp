@@ -156,6 +156,7 @@ TEST_F(ResultsTest, GoByThemselvesAfterAMinute) {
     Seconds(70);
     EXPECT_TRUE(IsOnTop(UITag::RoleInfo)) << "one may read it to the end";
     UIManager::Instance().CloseUI(UITag::RoleInfo);
+    Frame();
     Seconds(20);
     EXPECT_EQ(TextOf("MainContent/tipTxt"), "Back to town in 39 s");
     Tap("MainContent/currentRoundBtn");

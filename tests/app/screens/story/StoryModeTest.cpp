@@ -1,4 +1,4 @@
-#include "app/core/figures/CommonRoleAnim.h"
+#include "app/core/figures/lobby/SceneManager.h"
 #include "client/modules/MatchModule.h"
 #include "client/modules/StoryModeModule.h"
 #include "framework/core/util/Random.h"
@@ -160,9 +160,12 @@ TEST_F(StoryModeTest, TheFigureLooksWhereItWalks) {
         Gate::Server::Flags::Set(ann, Kavra::Data::GameDataManager::GetStoryLevelIdKey(kMeadow), 1);
     });
     OpenStory();
-    const auto place = [&] { return player->Find("land/modelGraph")->Position().X; };
-    const float end = player->Find("levelPoint0")->Position().X;
-    Until([&] { return CanTap("levelPoint0") && std::abs(place() - end) > 100; });
+    const auto walker = player->Find("land/modelGraph").Cast<Kui::Graph>();
+    const auto place = [&] { return walker->Position().X; };
+    Until([&] { return walker->IsVisible() && walker->ShownNode(); });
+    Engine::Handle<CommonRoleAnim> figure;
+    for (Engine::Component* const one : application.Scenes().FindComponents<CommonRoleAnim>())
+        if (one != SceneManager::Instance().RoleAnim().Get()) figure = static_cast<CommonRoleAnim&>(*one);
     Tap("levelPoint0");
     float before = place();
     int steps = 0;
@@ -171,7 +174,6 @@ TEST_F(StoryModeTest, TheFigureLooksWhereItWalks) {
         if (std::abs(way) < 1) return steps > 20;
         ++steps;
         // It is seen from +Z, so what looks to the right looks towards -X.
-        const auto figure = application.Scenes().FindComponents<CommonRoleAnim>().back();
         EXPECT_LT(figure->Object().Transform().Forward().X * way, 0) << "on step " << steps;
         return false;
     });
