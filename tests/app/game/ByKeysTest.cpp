@@ -1,4 +1,5 @@
 #include "app/core/UITag.h"
+#include "app/screens/hud/HUDWnd.h"
 #include "platform/window/ScriptedWindow.h"
 #include "tests/app/battle/session/BattleEvening.h"
 #include "tests/app/game/Keyboard.h"
@@ -160,7 +161,8 @@ TEST_F(ByKeysTest, EscapeLeadsBackFromWhereverSheIs) {
          [&] {
              Data().GameMode = GameMode::TIMING;
              match.StartSingleGame(kShort, nullptr, MatchState::TimeSingle);
-             PassUntil([&] { return State() == EGameplayState::InProgress && CanTap("exitBtn"); });
+             const auto hub = UIManager::Instance().GetUI(UITag::HUD).Cast<HUDWnd>();
+             PassUntil([&] { return hub->showType == HUDType::Gameoperate && CanTap("exitBtn"); });
              // Matches with others have them.
              player->Find("chatBtn")->Parent()->Controller("showChat")->Select(1);
              Tap("chatBtn");

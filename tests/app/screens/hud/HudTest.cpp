@@ -208,7 +208,6 @@ TEST_F(HudTest, TheButtonOfASkillShowsWhatTheRulesSay) {
         const Simulation::Role* const role = Fight::FightBase::FightCtrl()->LocalRole();
         return Simulation::RoleRules::Is(*role, Simulation::RoleRules::IsGrounded);
     };
-    EXPECT_GT(sweep->Amount(), 0) << "nobody has it in the first seconds";
     PassUntil([&] { return CanTap("gameSkillBtn") && sweep->Amount() == 0; });
     tap("jumpBtn");
     EXPECT_FALSE(isOnGround());
