@@ -146,22 +146,21 @@ TEST_F(ModesTest, WhoComesBackFromARoomIsNotAskedAgainWithWhomToRace) {
 
 // The server is asked for a team first, and then for a match.
 TEST_F(ModesTest, WhoGoesBeforeTheAnswerIsLedIntoNoMatch) {
-    auto& session = GameGlobal::Client()->GameSession();
-    int asked = 0, answered = 0;
-    const Varnis::Subscription starts = session.OnRequestStart.Subscribe([&](auto&&...) { ++asked; });
-    const Varnis::Subscription ends = session.OnRequestEnd.Subscribe([&](auto&&...) { ++answered; });
-    const auto waitForAnswers = [&] { Until([&] { return answered == asked; }); };
+    int asked = 0;
+    const Varnis::Subscription starts =
+        GameGlobal::Client()->GameSession().OnRequestStart.Subscribe([&](auto&&...) { ++asked; });
     for (const int requests : {1, 2}) {
         TapTo("btn_battle", UITag::RaceMode);
         Tap("Content/RestBtn");
-        Until([&] { return CanTap("SingleBtn") && answered == asked; });
-        asked = answered = 0;
+        Until([this] { return CanTap("SingleBtn"); });
+        asked = 0;
         ASSERT_TRUE(TryTap("SingleBtn"));
         while (asked < requests) Frame();
         UIManager::Instance().CloseUI(UITag::RaceMode);
-        for (int i = 0; i < 3; ++i) {
-            waitForAnswers();
-            Frame();
+        // The server answers in turn, so all that she has asked before is done.
+        for (int i = 0; i < 2; ++i) {
+            const auto flags = GameGlobal::CharacterModule()->GetFlag(Varnis::ArrayOf<Varnis::Text>({"any"}));
+            Until([&] { return flags.IsCompleted(); });
         }
         home.Server().WithPlayers([](Gate::Server::Players& players) {
             const auto& rooms = players.Lobby().Get<Gate::Server::MatchRooms>();
