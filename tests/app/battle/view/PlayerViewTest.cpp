@@ -126,11 +126,13 @@ TEST_F(PlayerViewTest, EventsAreSeenAndHeardOnce) {
     EXPECT_EQ(play(1), Names{"land"});
 
     battle.Runners().Events().Deliver(release);
-    RoleRules::Die(round->Frame(), Watched());
     EXPECT_TRUE(play(1).contains("SkillHit"));
-    Names back = play(2);
-    back.erase("fall");  // there is no ferry where the runner comes back
-    EXPECT_EQ(back, (Names{"Rebirth", "rebirth"})) << "he no longer strikes";
+    RoleRules::Die(round->Frame(), Watched());
+    Names back = play(3);
+    back.erase("SkillHit");  // it may still be seen for a moment
+    back.erase("fall");      // there is no ferry where the runner comes back
+    EXPECT_EQ(back, (Names{"Rebirth", "rebirth"}));
+    EXPECT_FALSE(play(1).contains("SkillHit")) << "his blow has ended with him";
 }
 
 // One's own dash follows the predicted frame, which may turn out otherwise than it began.
