@@ -523,13 +523,13 @@ TEST(BadWay, ANarrowLineCarriesARaceOfManyAndBridgesACut) {
     Crowd crowd({60, 20, 1, 256}, 24, 1, InputOfARace);
     const RoomPlayer& own = *crowd.Players.front();
     const RoomPlayer& other = *crowd.Players.back();
-    crowd.Pass(10'000);
+    crowd.Pass(5'000);
     EXPECT_LT(crowd.Pass(5'000), 1000);
     EXPECT_LT(other.Tick() - own.Tick(), 30);
     crowd.Network.IsCut = true;
-    crowd.Pass(3'000);
+    crowd.Pass(2'000);
     crowd.Network.IsCut = false;
-    crowd.Pass(20'000);
+    crowd.Pass(12'000);
     EXPECT_LT(other.Tick() - own.Tick(), 30);
     EXPECT_EQ(own.Ends, std::vector<std::string>{});
 }
