@@ -193,6 +193,7 @@ TEST_F(CharacterModuleThreads, TheSeasonCountsRaces) {
         {SeasonInfoEnum::avgRank, 83333},      {SeasonInfoEnum::winRate, 6666},
         {SeasonInfoEnum::speedAvgRank, 25000}, {SeasonInfoEnum::survivalRaceCount, 1},
         {SeasonInfoEnum::teamRaceCount, 0},    {SeasonInfoEnum::forwardDistance, 2100},
+        {SeasonInfoEnum::championCount, 1},    {SeasonInfoEnum::speedRaceChampionCount, 1},
     };
     for (const auto& [key, value] : expected) EXPECT_EQ(season->Get(key), value);
     const auto next = Result(character_.MatchDetailInfoRequest(4, character_.GetRoleId()));

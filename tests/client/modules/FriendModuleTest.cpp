@@ -217,6 +217,9 @@ TEST_F(FriendModuleThreads, FriendshipHasLimits) {
     EXPECT_EQ(Ask(bea_, ann_), 1002);
     WithPlayer(ann_, [&](Player& ann) { fill(ann, 49); });
     EXPECT_EQ(Ask(bea_, ann_), 200);
+    WithPlayer(bea_, [&](Player& bea) { fill(bea, 50); });
+    EXPECT_EQ(Result(Friends(ann_).AcceptApply(Applications(ann_))), 1002);
+    WithPlayer(bea_, [&](Player& bea) { fill(bea, 0); });
     const KavraClient& cyd = Join("cyd");
     EXPECT_EQ(Ask(cyd, ann_), 200);
     EXPECT_EQ(Result(Friends(ann_).AcceptApply(Applications(ann_))), 1001) << "one too many";

@@ -235,6 +235,14 @@ TEST_F(GameMatchModuleThreads, WhoWaitsNoLongerIsTold) {
     EXPECT_EQ(RoomOf(ann_), nullptr);
 }
 
+TEST_F(GameMatchModuleThreads, WhoIsGoneWaitsNoLonger) {
+    ASSERT_TRUE(Result(MatchOf(ann_).StartSingleMatch(Race)));
+    Join("ann");
+    WithPlayer(ann_, [](Player& player) {
+        EXPECT_FALSE(player.Lobby().Get<Gate::Server::MatchRooms>().IsWaiting(player.Id()));
+    });
+}
+
 // A client does not wait either for a server that has begun anew, and knows of no match.
 TEST_F(GameMatchModuleThreads, AWaitEndsWithTheServer) {
     std::optional<LocalServer> server(std::in_place, Settings(folder_ / "players"));

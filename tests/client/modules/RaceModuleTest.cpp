@@ -363,6 +363,7 @@ TEST_F(RaceModuleThreads, SegmentsAndSeasonsPayOnce) {
     EXPECT_EQ(Report({1}), 200);
     const int before = letters();
     while (Result(races_.C2S_GetSeasonId()) == 101) {
+        EXPECT_EQ(letters(), before) << "the season goes on";
         Heard<EventConstants::OnRaceInfoUpdate> heard(ann_);
         server_.Advance(TimeSpan::FromDays(1));
         Until([&] { return heard.Events.size() == 1; });

@@ -2,6 +2,7 @@
 #include "client/modules/StoreModule.h"
 #include "protocol/messages/shop/Payments.schema.h"
 #include "tests/client/modules/EveryCall.h"
+#include "tests/tables/sheets/Changed.h"
 
 using namespace Varnis;
 using namespace Kavra::Data::Info;
@@ -93,7 +94,9 @@ TEST_F(StoreModuleThreads, PricesArePaid) {
         {100002, 1, KavraResponse::CODE_ERROR_Insufficient_Item},
         {-5, 1, KavraResponse::CODE_ERROR_RemovedFromShelves},
         {2008, 1, KavraResponse::CODE_ERROR_RemovedFromShelves},
+        {100003, 1, KavraResponse::CODE_ERROR_RemovedFromShelves},
     };
+    const Quen::Changed<Text> isOver(Tables()->GetStoreTemplate(100003)->EndTime, "2024-05-15 11:59:59");
     for (const auto& test : refused)
         EXPECT_EQ(Buy(test.id, test.num), test.code) << test.id << " x " << test.num;
     EXPECT_EQ(Has(kTicket), 2);
