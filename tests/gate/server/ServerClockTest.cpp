@@ -47,13 +47,25 @@ TEST(ServerClock, GoesOnBehindASleepWithoutMakingItUp) {
 }
 
 TEST(ServerClock, GoesWithTheMachine) {
+    using Steady = ServerClock::Steady;
+    const TimeSpan tolerance = TimeSpan::FromMilliseconds(5);
+    const auto since = [](Steady::time_point moment) {
+        return TimeSpan::FromSeconds(std::chrono::duration<double>(Steady::now() - moment).count());
+    };
     asio::io_context context;
+    const auto before = Steady::now();
     ServerClock clock(context, DateTime());
+    const auto after = Steady::now();
+    const DateTime begin = clock.Now();
     std::string done;
-    clock.After(TimeSpan::FromSeconds(2), [&] { done += "b"; });
+    clock.After(TimeSpan::FromMilliseconds(50), [&] { done += "b"; });
     clock.After(TimeSpan::FromMilliseconds(1), [&] { done += "a"; });
     context.run();
     EXPECT_EQ(done, "ab");
+    const TimeSpan least = since(after);
+    clock.GoOn();
+    EXPECT_GE(clock.Now() - begin, least - tolerance);
+    EXPECT_LE(clock.Now() - begin, since(before) + tolerance);
 }
 
 // Somebody may set the machine's clock, or a time server may correct it.
