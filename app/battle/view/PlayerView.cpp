@@ -253,7 +253,9 @@ void PlayerView::ShowOwnSkill(const Role& role) {
     constexpr Lockstep::Fixed sameSkill = Lockstep::Fixed(1) / 2;
     const int before = std::exchange(hitState_, role.skill.hit.state);
     const bool beginsToDash = before == Idle && hitState_ == Dashes;
-    if (beginsToDash || role.skill.lastSkillTime > skillTime_ + sameSkill)
+    // A long frame may pass over a whole dash.
+    const bool isOver = role.playerSkill.type == SkillType::Hit && hitState_ != Dashes;
+    if (!isOver && (beginsToDash || role.skill.lastSkillTime > skillTime_ + sameSkill))
         OnSkillRelease(role.playerSkill.type);
     skillTime_ = std::max(skillTime_, role.skill.lastSkillTime);
     // Whoever is knocked down while he dashes falls, and does not end his dash.

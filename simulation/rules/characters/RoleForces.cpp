@@ -86,10 +86,12 @@ void RoleRules::MoveToTargetFinish(Frame& frame, Role& role) {
 }
 
 void RoleRules::SetPipeline(Frame& frame, Role& role, const FixedVector3& tDirect, bool state) {
-    if (state)
+    if (state) {
+        CancelSkillHit(frame, role, false);
         role.roleAnimatState = RoleAnimatState::Pipeline;
-    else if (role.roleAnimatState == RoleAnimatState::Pipeline)
+    } else if (role.roleAnimatState == RoleAnimatState::Pipeline) {
         role.roleAnimatState = RoleAnimatState::None;
+    }
     // Also for a character that was knocked down in the pipe, since its state has changed by that.
     BodyOf(frame, role).IsKinematic = state;
     role.Direct = tDirect;

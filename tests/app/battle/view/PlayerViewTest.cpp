@@ -159,6 +159,10 @@ TEST_F(PlayerViewTest, OnesOwnDashIsShownAsTheFrameTells) {
     controller->entityViewUpdater.Observe(&round->Game());
     EXPECT_FALSE(isSeen()) << "who comes back has dashed before";
 
+    RoleRules::ExecuteHitSkill(round->Frame(), Watched());
+    for (int i = 0; i < BotRound::TicksPerSecond; ++i) round->Tick(battle.Runners().Events());
+    EXPECT_FALSE(isSeen()) << "a long frame has passed over it";
+
     dash();
     RoleRules::CancelSkillHit(round->Frame(), Watched(), true);
     Tick();
