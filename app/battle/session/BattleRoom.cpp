@@ -39,7 +39,8 @@ bool IsInGame() {
 ConnectSettings BattleRoom::CreatAppSettings(const std::string& appId) const {
     ConnectSettings settings = AppSettings;
     settings.ApplicationId = appId;
-    if (settings.Server.empty()) settings.Server = GameGlobal::Client()->GameHost();
+    // With its port, since an IPv6 address has colons of its own.
+    if (settings.Server.empty()) settings.Server = GameGlobal::Client()->GameHost() + ":" + appId;
     settings.Token = GameGlobal::Client()->SessionToken().Str();
     settings.FixedRegion.clear();
     return settings;

@@ -133,10 +133,11 @@ TEST(LoginTest, SaysThatALobbyCannotBeEnteredThroughAForwardedPort) {
     const TempFolder kept;
     Machine machine(kept);
     Gate::Server::LocalServer lobby({.Address = address});
-    const Varnis::Net::BadWay toGate("127.0.0.1", address, lobby.GatePort());
-    const Varnis::Net::BadWay toGame("127.0.0.1", address, lobby.GamePort());
+    const std::string door = "127.0.0.33";  // where no other test has these ports
+    const Varnis::Net::BadWay toGate(door, address, lobby.GatePort());
+    const Varnis::Net::BadWay toGame(door, address, lobby.GamePort());
     Gate::Client::GateClientManager::Instance().ServerList->GetServer("1")->address =
-        "127.0.0.1:" + std::to_string(lobby.GatePort());
+        door + ":" + std::to_string(lobby.GatePort());
     machine.Type("Ann", "Zuckerwatte");
     machine.Tap("btn_login");
     machine.Until([] { return Machine::ShowsTip("This lobby can only be entered from its own network."); });
