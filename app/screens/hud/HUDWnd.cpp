@@ -9,6 +9,7 @@
 #include "app/core/Log.h"
 #include "app/core/UITag.h"
 #include "app/core/Upstairs.h"
+#include "app/screens/account/LastPlayer.h"
 #include "app/screens/hud/CharacterInfo.h"
 #include "app/screens/hud/Homecoming.h"
 #include "app/screens/social/ImvoSdkManager.h"
@@ -230,8 +231,12 @@ Task<> HUDWnd::AskFirst() {
 
 // Requests and pushes that were lost with the connection are made up for.
 Task<> HUDWnd::AskAgain() {
+    const Ref<GameGlobal::KavraClient> client = GameGlobal::Client();
+    // The login may have been cut off before its end.
+    LastPlayer::Keep(*client);
+    if (client->GuideModule->CurrentGuideStepId == 0) co_await Here(client->GuideModule->InitGuide());
     if (!hasFirstData_) co_await Here(AskFirst());
-    co_await Here(GameGlobal::Client()->RedPointModule->UpdateAll());
+    co_await Here(client->RedPointModule->UpdateAll());
     ShowBadges();
 }
 

@@ -72,6 +72,8 @@ void RaceControls::Refresh() {
 }
 
 void RaceControls::Update() {
+    // Not before the camera has taken the last of the way.
+    if (!cameraFinger_) cameraRotate_->IsDrag = false;
     Fight::InputBase* const input = Input();
     if (!input) return;
     if (!input->usePCInput && IsOtherDeviceUsed(*input)) input->usePCInput = true;
@@ -161,7 +163,6 @@ void RaceControls::OnCameraMove(const Touch& touch) {
 void RaceControls::OnCameraEnd(const Touch& touch) {
     if (cameraFinger_ != touch->Touch().Finger) return;
     cameraFinger_.reset();
-    cameraRotate_->IsDrag = false;
 }
 
 }  // namespace Quen

@@ -362,8 +362,7 @@ TEST_F(HudTest, AFingerTurnsTheCameraByItsWholeWay) {
         for (int i = 1; i <= motions; ++i)
             window.Touch(start + Kui::Vector2(way * static_cast<float>(i) / static_cast<float>(motions), 0),
                          Window::FingerPhase::Moved);
-        Frame();
-        window.Touch(start, Window::FingerPhase::Ended);
+        window.Touch(start + Kui::Vector2(way, 0), Window::FingerPhase::Ended);
         Frame();
         return camera->RotateX() - before;
     };
