@@ -19,22 +19,27 @@ namespace {
 template <class Touches>
 VoxelLayer* Cast(const VoxelTerrain3D* terrain, const RayCast& ray, Touches touches) {
     if (terrain == nullptr) return nullptr;
-    const Vector2 size(terrain->TotalSizeX(), terrain->TotalSizeY());
-    const float direction = CMath::GetDegree(ray.normal.X, ray.normal.Y);
-    Vector2 start = ray.center;
-    float length = 0;
-    // The walk begins where the ray enters the grid, and is over after its diagonal at the latest.
+    const Vector2 start = ray.center;
+    Vector2 from = start;
+    Vector2 to = start;
     if (ray.normal.X != 0 || ray.normal.Y != 0) {
         Vector2 way;
-        Geometry::VectorHelper::MovePolar(way, direction, 1);
+        Geometry::VectorHelper::MovePolar(way, CMath::GetDegree(ray.normal.X, ray.normal.Y), 1);
+        const Vector2 size(terrain->TotalSizeX(), terrain->TotalSizeY());
         const auto part = Geometry::Ray({start, 0}, {way, 0}).PartIn({Vector3::Zero, {size, 0}});
         if (!part || *part->Leaves < 0) return nullptr;
-        start = start + way * std::max(*part->Enters, 0.0F);
-        length = size.Length();
+        // The walk leads through the grid alone. Its ends lie a little inside, since a step across the edge
+        // could pass over a corner.
+        const Vector2 edge(terrain->GridCellSize() / 1024);
+        const auto at = [&](float distance) {
+            return Vector2::Clamp(start + way * distance, edge, size - edge);
+        };
+        from = at(std::max(*part->Enters, 0.0F));
+        to = at(*part->Leaves);
     }
     VoxelLayer* found = nullptr;
-    terrain->ForEachCellsRayStepPloar(
-        start.X, start.Y, direction, length,
+    terrain->ForEachCellsRayStep(
+        from.X, from.Y, to.X, to.Y,
         [&](const VoxelCell& cell, int, int, float, float) {
             for (VoxelLayer& layer : std::views::reverse(cell.Layers())) {
                 if (!touches(layer)) continue;

@@ -448,21 +448,21 @@ TEST(VoxelTerrainTest, RaysMeetLayers) {
 }
 
 TEST(VoxelTerrainTest, RaysMeetAllGroundBeforeThem) {
-    const std::string row(60, '.');
-    const auto terrain = MakeTerrain(Rows(40, row));
-    const Geometry::BoundingBox floor(Vector3(0, 0, -1), Vector3(60, 40, 0));
+    const std::string row(6, '.');
+    const auto terrain = MakeTerrain(Rows(4, row));
+    const Geometry::BoundingBox floor(Vector3(0, 0, -1), Vector3(6, 4, 0));
     Random random(1);
     const auto any = [&](float from, float to) {
         return from + (to - from) * static_cast<float>(random.NextDouble());
     };
     int met = 0;
     for (int i = 0; i < 20000; ++i) {
-        const Vector3 from(any(-30, 90), any(-30, 70), any(-60, 60));
+        const Vector3 from(any(-3, 9), any(-3, 7), any(-6, 6));
         const Vector3 direction(any(-1, 1), any(-1, 1), any(-1, 1));
         const Geometry::RayCast ray(from, direction, 1);
         const Vector3 surface = from - direction * (from.Z / direction.Z);
-        const bool isMet = from.Z * direction.Z < 0 && surface.X >= 0 && surface.X <= 60 && surface.Y >= 0 &&
-                           surface.Y <= 40;
+        const bool isMet =
+            from.Z * direction.Z < 0 && surface.X >= 0 && surface.X <= 6 && surface.Y >= 0 && surface.Y <= 4;
         Vector3 touch;
         ASSERT_EQ(VoxelRayCast::RayCastVoxel(terrain.Get(), ray, touch) != nullptr, isMet)
             << from.ToString() << direction.ToString();
