@@ -11,6 +11,17 @@
 
 namespace Orbel::Data {
 
+namespace Message {
+
+// A message together with its encoded form.
+template <class T>
+struct PreEncodeEntry {
+    Ref<T> message;
+    std::vector<std::uint8_t> binary;
+};
+
+}  // namespace Message
+
 // Turns the messages of zones into bytes and back. Records of templates travel as their serial numbers, so
 // both ends need the same data root.
 //

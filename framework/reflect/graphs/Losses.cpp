@@ -36,14 +36,6 @@ constexpr Loss kDates{
         return read.Ticks() == written - written % kMillisecond && read.Kind() == DateTimeKind::Unspecified;
     }};
 
-constexpr Loss kFlags{
-    "A number that no member of its enumeration has is written without a name, and reads as 0.",
-    [](const Difference& difference) {
-        return BothAre(difference, TypeKind::Enum) &&
-               difference.Written.Type().MemberOf(*difference.Written.Integer()) == nullptr &&
-               *difference.Read.Integer() == 0;
-    }};
-
 constexpr Loss kNullTexts{
     "A null text in a collection reads as an empty one.", [](const Difference& difference) {
         return difference.Path.ends_with(']') && difference.Written.IsNull() && difference.Read == Value("");
@@ -72,12 +64,12 @@ std::span<const Loss> LossesOfBytes() {
 }
 
 std::span<const Loss> LossesOfXml() {
-    static constexpr Loss losses[] = {kDates, kFlags, kNullTexts, kOrder};
+    static constexpr Loss losses[] = {kDates, kNullTexts, kOrder};
     return losses;
 }
 
 std::span<const Loss> LossesOfJson() {
-    static constexpr Loss losses[] = {kDates, kFlags, kNullBytes, kRanks};
+    static constexpr Loss losses[] = {kDates, kNullBytes, kRanks};
     return losses;
 }
 

@@ -22,11 +22,6 @@ bool TryWriteScalar(const Value& value, Text& text) {
         case TypeKind::TimeSpan:
             text = ToText(value.As<TimeSpan>().Ticks());
             return true;
-        case TypeKind::Enum: {
-            const EnumMember* member = type.MemberOf(*value.Integer());
-            text = member != nullptr ? Text(member->Name) : Text();
-            return true;
-        }
         case TypeKind::Struct:
         case TypeKind::Class:
         case TypeKind::List:

@@ -83,7 +83,8 @@ private:
         const auto texture = renderer->SharedMaterials()[0]->GetTexture(::Engine::Material::MainTexture);
         const std::shared_ptr<const Texture> readable = texture ? ReadableOf(texture) : nullptr;
         if (readable == nullptr) return {};
-        const auto place = [](float part, int length) {
+        const auto place = [&texture](float part, int length) {
+            if (texture->Repeats) part -= std::floor(part);
             return std::clamp(TruncateTo<int>(part * static_cast<float>(length)), 0, length - 1);
         };
         const ::Engine::Colour colour = readable->Pixel(place(hit.Texture.X, readable->Width()),

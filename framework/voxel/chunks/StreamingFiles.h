@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <string>
 #include <string_view>
 #include <utility>
@@ -14,6 +15,9 @@ namespace Varnis::Voxel::StreamingVoxel::Data {
 // The codec for the records of chunks and meshes.
 class StreamingCodec : public IO::MessageFactoryGenerator {
 public:
+    // The numbers of its types begin here.
+    static constexpr std::int32_t SCVX_MSGID = 0xFC0000;
+
     StreamingCodec();
     static const Ref<const StreamingCodec>& Shared();
 };

@@ -1,7 +1,6 @@
 #include "framework/voxel/models/SceneGraph.h"
 
 #include "framework/core/base/DepthLimit.h"
-#include "framework/core/collections/HashMap.h"
 #include "framework/core/log/LoggerFactory.h"
 #include "framework/core/util/Format.h"
 
@@ -15,11 +14,8 @@ namespace {
 // Makes the scene from the top down.
 class Builder {
 public:
-    explicit Builder(ChunkMain& main) : main_(main) {
-        for (const SceneNode* const node : main.GetChildren<SceneNode>()) nodes_.Add(node->NodeID, node);
-    }
-
-    const ChunkTransformNode* Root() const { return dynamic_cast<const ChunkTransformNode*>(Find(0)); }
+    Builder(ChunkMain& main, const HashMap<std::int32_t, const SceneNode*>& nodes)
+        : main_(main), nodes_(nodes) {}
 
     std::unique_ptr<SceneGraph> Create(const ChunkTransformNode& root, int depth) {
         if (depth == DepthLimit) throw FormatException(NestingOverflow("nodes"));
@@ -82,7 +78,7 @@ private:
     }
 
     ChunkMain& main_;
-    HashMap<std::int32_t, const SceneNode*> nodes_;
+    const HashMap<std::int32_t, const SceneNode*>& nodes_;
     HashMap<std::int32_t, bool> isReached_;
     std::map<std::int32_t, ModelsOfShape> shapes_;
 };
@@ -90,11 +86,17 @@ private:
 }  // namespace
 
 std::unique_ptr<SceneGraph> SceneGraph::InitSceneGraph(ChunkMain& main) {
-    Builder builder(main);
-    const ChunkTransformNode* const root = builder.Root();
+    HashMap<std::int32_t, const SceneNode*> exts;
+    for (const SceneNode* const node : main.GetChildren<SceneNode>()) exts.Add(node->NodeID, node);
+    const auto* const root = dynamic_cast<const ChunkTransformNode*>(exts.Get(0));
     if (root == nullptr) return nullptr;
     main.TotalVoxelCount = 0;
-    return builder.Create(*root, 0);
+    return CreateSceneGraph(main, *root, exts);
+}
+
+std::unique_ptr<SceneGraph> SceneGraph::CreateSceneGraph(
+    ChunkMain& main, const ChunkTransformNode& root, const HashMap<std::int32_t, const SceneNode*>& exts) {
+    return Builder(main, exts).Create(root, 0);
 }
 
 template <class Action>

@@ -7,6 +7,7 @@
 
 #include "base/geometry/Location3D.h"
 #include "base/geometry/Vector3.h"
+#include "framework/core/collections/HashMap.h"
 #include "framework/voxel/models/ModelChunks.h"
 
 namespace Varnis::Voxel::Models {
@@ -42,6 +43,10 @@ public:
     // Makes the scene of all nodes inside of `main`, and sets its TotalVoxelCount. Null if there is no scene.
     // Missing nodes are logged and left out. A transform that is reached twice raises an Exception.
     static std::unique_ptr<SceneGraph> InitSceneGraph(ChunkMain& main);
+    // Makes the part of the scene below `root`, and adds its voxels to the TotalVoxelCount of `main`. `exts`
+    // has all nodes by their NodeID.
+    static std::unique_ptr<SceneGraph> CreateSceneGraph(ChunkMain& main, const ChunkTransformNode& root,
+                                                        const HashMap<std::int32_t, const SceneNode*>& exts);
 
     // These visit all models, or all voxels, as they stand in the scene.
     void ForEachModels(const ModelVisitor& action) const;

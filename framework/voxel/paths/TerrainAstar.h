@@ -31,6 +31,11 @@ public:
     void SetIsGZip(bool isGZip) { VoxelStream::SetGZip(flags_, isGZip); }
 
     Ref<WayPoint> GenWayPoint(N& node) override { return MakeRef<WayPoint>(node); }
+    Ref<IVoxelWayPoint> GenWayPoint(const IVoxelMapNode& node) override {
+        const auto* const own = dynamic_cast<const N*>(&node);
+        if (own == nullptr) return nullptr;
+        return GenWayPoint(const_cast<N&>(*own));
+    }
 
     void ForEachNodes(VisitorRef<const IVoxelMapNode&> action) const override {
         this->SceneGraph()->ForEachNodes([&](const N& node) { return action(node); });
@@ -41,7 +46,8 @@ public:
 
     Ref<ITerrainWayPoint> FindPathByPos(const Vector3& srcP, const Vector3& dstP,
                                         const FindPathParams* args = nullptr) override {
-        return FindPathByLayerPos(terrain_->GetVoxelLayerByPos(srcP), srcP, dstP, args);
+        return FindPathByLayerPos(terrain_->GetVoxelLayerByPos(srcP), srcP,
+                                  terrain_->GetVoxelLayerByPos(dstP), dstP, args);
     }
     Ref<ITerrainWayPoint> FindPathByLayer(ITerrainBlock* src, ITerrainBlock* dst,
                                           const FindPathParams* args = nullptr) override {

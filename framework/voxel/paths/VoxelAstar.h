@@ -114,6 +114,13 @@ public:
     // The number of nodes in an area. Areas are numbered from 1.
     int GetCloseAreaCount(int closeAreaIndex) const { return areaCounts_[closeAreaIndex]; }
 
+    using TerrainAstar::FindPathByLayerPos;
+    // Begins at the layer below `srcP`, whatever `src` is.
+    Ref<ITerrainWayPoint> FindPathByLayerPos(ITerrainBlock* /*src*/, const Vector3& srcP, const Vector3& dstP,
+                                             const FindPathParams* args = nullptr) override {
+        return FindPathByPos(srcP, dstP, args);
+    }
+
     // Does nothing, since the weights come from the terrain alone.
     void CombineMesh(const Geometry::Triangles&, float) override {}
 

@@ -24,14 +24,14 @@ public:
     // A step of another kind of way ends this way here, as null does.
     void LinkNext(const Ref<ITerrainWayPoint>& next) { LinkNextPoint(next); }
     // These visit this step and all after it, for range-for.
-    Astar::WayPointIterator<ITerrainWayPoint> begin() {
+    virtual Astar::WayPointIterator<ITerrainWayPoint> begin() {
         return ++Astar::WayPointIterator<ITerrainWayPoint>(*this);
     }
     std::default_sentinel_t end() const noexcept { return {}; }
 
     // The length of the way from here to its end.
     virtual float TotalDistance() const = 0;
-    bool PosEquals(const ITerrainWayPoint& other) const { return Position() == other.Position(); }
+    virtual bool PosEquals(const ITerrainWayPoint& other) const { return Position() == other.Position(); }
 
 private:
     virtual Ref<ITerrainWayPoint> NextPoint() const = 0;

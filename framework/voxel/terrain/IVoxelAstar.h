@@ -43,6 +43,8 @@ public:
     virtual void ForEachNodes(VisitorRef<const IVoxelMapNode&> action) const = 0;
     // Null for a layer on which one cannot walk.
     virtual const IVoxelMapNode* GetMapNode(const VoxelLayer* src) const = 0;
+    // Makes a step at a node. Null for a node of another kind of path finder.
+    virtual Ref<IVoxelWayPoint> GenWayPoint(const IVoxelMapNode& node) = 0;
 
     // Gives the places under a mesh this weight, and all others 1. Must not run during a search.
     virtual void CombineMesh(const Geometry::Triangles& trangles, float weight) = 0;

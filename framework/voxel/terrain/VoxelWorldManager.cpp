@@ -20,10 +20,11 @@ namespace {
 }  // namespace
 
 VoxelWorldManager& VoxelWorldManager::Instance() {
-    if (auto* const manager = dynamic_cast<VoxelWorldManager*>(TerrainFactory::Instance())) return *manager;
+    TerrainFactory* const current = TerrainFactory::Instance();
+    if (auto* const manager = dynamic_cast<VoxelWorldManager*>(current)) return *manager;
     static VoxelWorldManager& own = *new VoxelWorldManager();
-    // Another factory may have come and gone since this one was made.
-    SetInstance(&own);
+    // A new manager has put itself there. The last one may have gone since this one was made.
+    SetInstance(current != nullptr ? current : &own);
     return own;
 }
 

@@ -23,7 +23,8 @@ class VoxelWorldManager : public Geometry::Terrain::TerrainFactory {
 public:
     VoxelWorldManager() = default;
 
-    // The factory in use, if it is a VoxelWorldManager. Otherwise makes one, which is in use from then on.
+    // The factory in use, if it is a VoxelWorldManager. Otherwise one that this makes; it comes into use only
+    // where there is no factory.
     static VoxelWorldManager& Instance();
 
     Ref<Geometry::Terrain::ITerrainWorld> GetOrCreateVoxelWorld(const std::string& path) override;

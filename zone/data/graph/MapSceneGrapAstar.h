@@ -63,6 +63,9 @@ public:
     // transport to a scene or region that does not exist is logged and left out.
     explicit MapSceneGrapAstar(ZoneEditor::EditorTemplates& dataRoot);
 
+    // The graph in which it searches.
+    const Graph& MapNodes() const { return Nodes(); }
+
     // One link for each transport on the way. `dstMapNearPos` is a position in the target scene; the
     // transport of that scene which is nearest to it is added at the end. If no way leads to the target, the
     // links end at the last scene that the search has visited. Without a value if one of the scenes is not

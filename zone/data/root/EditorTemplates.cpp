@@ -105,20 +105,7 @@ Ref<SceneGraph::SceneGraphData> EditorTemplates::LoadSceneGraphData() const {
 void EditorTemplates::LoadAllTemplates() {
     try {
         LoadAllConfig();
-        std::vector<Task<>> kinds;
-        Template::ForEachKind([&]<class T>(const char* folder) {
-            kinds.push_back(Varnis::ThreadPool::Run(
-                [this, folder] { LoadKind(TypeOf<T>(), folder, Way::Blocking).GetResult(); }));
-        });
-        std::vector<std::exception_ptr> errors;
-        for (const Task<>& kind : kinds) {
-            try {
-                TaskExt::WaitForResult(kind);
-            } catch (...) {
-                errors.push_back(std::current_exception());
-            }
-        }
-        Raise(errors);
+        LoadAllTemplateData();
         TaskExt::WaitForResult(ZoneDataFactory::Factory().InitPluginsData(*this));
     } catch (const std::exception& error) {
         Log().Error(error.what(), error);
@@ -129,10 +116,8 @@ void EditorTemplates::LoadAllTemplates() {
 Task<> EditorTemplates::LoadAllTemplatesAsync() {
     const auto self = shared_from_this();
     try {
-        co_await LoadConfig(Way::Async);
-        std::vector<std::pair<const TypeInfo*, std::string>> kinds;
-        Template::ForEachKind([&]<class T>(const char* folder) { kinds.emplace_back(&TypeOf<T>(), folder); });
-        for (const auto& [type, folder] : kinds) co_await LoadKind(*type, folder, Way::Async);
+        co_await LoadAllConfig(Way::Async);
+        co_await LoadAllTemplateDataAsync();
         co_await ZoneDataFactory::Factory().InitPluginsData(*this);
     } catch (const std::exception& error) {
         Log().Error(error.what(), error);
@@ -140,50 +125,88 @@ Task<> EditorTemplates::LoadAllTemplatesAsync() {
     }
 }
 
-Task<> EditorTemplates::LoadConfig(Way way) {
-    Template::TemplateManager& templates = *templates_;
+Task<> EditorTemplates::LoadAllConfig(Way way) {
+    co_await LoadCFG(way);
+    co_await LoadResVersion(way);
+    co_await LoadTerrainDefinitionMap(way);
+    co_await LoadUnitActionDefinitionMap(way);
+}
+
+Task<> EditorTemplates::LoadCFG(Way way) {
     // Without a file, the defaults replace the settings that were there before.
     const auto config =
         (co_await ReadXml(TypeOf<Template::Config>(), dir_ + "/config.xml", way)).As<Template::Config>();
-    templates.DefaultConfig = config != nullptr ? config : MakeRef<Template::Config>();
+    templates_->DefaultConfig = config != nullptr ? config : MakeRef<Template::Config>();
     const auto usual = ZoneDataFactory::Factory().CreateCommonCFG();
     const auto ext = (co_await ReadXml(usual.Cast<Object>()->GetType(), dir_ + "/config_ext.xml", way))
                          .As<ICommonConfig>();
-    templates.ExtConfig = ext != nullptr ? ext : usual;
+    templates_->ExtConfig = ext != nullptr ? ext : usual;
+}
 
+Task<Text> EditorTemplates::LoadResVersion(Way way) {
     const Text resources = co_await ReadText(dir_ + "/res.list", way);
-    if (!resources.IsNull()) templates.SetResourcesList(Varnis::CUtils::Split(resources, '\n'));
+    if (!resources.IsNull()) templates_->SetResourcesList(Varnis::CUtils::Split(resources, '\n'));
     const Text version = co_await ReadText(dir_ + "/ver.md5", way);
     if (!version.IsNull())
-        templates.ResourceVersion = Varnis::CUtils::Trim(Varnis::CUtils::Split(version, '\n').front());
+        templates_->ResourceVersion = Varnis::CUtils::Trim(Varnis::CUtils::Split(version, '\n').front());
+    co_return version;
+}
 
+Task<> EditorTemplates::LoadTerrainDefinitionMap(Way way) {
     if (const auto terrain =
             (co_await ReadXml(TypeOf<Misc::TerrainDefinitionMap>(), dir_ + "/terrain_definition.xml", way))
                 .As<Misc::TerrainDefinitionMap>())
-        templates.DefaultTerrainDefinition = terrain;
+        templates_->DefaultTerrainDefinition = terrain;
+}
+
+Task<> EditorTemplates::LoadUnitActionDefinitionMap(Way way) {
     if (const auto actions = (co_await ReadXml(TypeOf<Misc::UnitActionDefinitionMap>(),
                                                dir_ + "/unit_action_definition.xml", way))
                                  .As<Misc::UnitActionDefinitionMap>())
-        templates.SetDefaultUnitActionDefinition(actions);
+        templates_->SetDefaultUnitActionDefinition(actions);
 }
 
 // ---- Templates
 
-Task<std::vector<std::string>> EditorTemplates::LoadList(std::string folder, Way way) const {
-    const Text list = co_await ReadText(dir_ + "/" + folder + "/dir.list", way);
+void EditorTemplates::LoadAllTemplateData() {
+    std::vector<Task<>> kinds;
+    Template::ForEachKind([&]<class T>(const char* folder) {
+        kinds.push_back(Varnis::ThreadPool::Run(
+            [this, folder] { LoadKind(TypeOf<T>(), folder, Way::Blocking).GetResult(); }));
+    });
+    std::vector<std::exception_ptr> errors;
+    for (const Task<>& kind : kinds) {
+        try {
+            TaskExt::WaitForResult(kind);
+        } catch (...) {
+            errors.push_back(std::current_exception());
+        }
+    }
+    Raise(errors);
+}
+
+Task<> EditorTemplates::LoadAllTemplateDataAsync() {
+    const auto self = shared_from_this();
+    std::vector<std::pair<const TypeInfo*, std::string>> kinds;
+    Template::ForEachKind([&]<class T>(const char* folder) { kinds.emplace_back(&TypeOf<T>(), folder); });
+    for (const auto& [type, folder] : kinds) co_await LoadKind(*type, folder, Way::Async);
+}
+
+Task<std::vector<std::string>> EditorTemplates::LoadList(std::string subdir, Way way) const {
+    const Text list = co_await ReadText(dir_ + subdir + "/dir.list", way);
     std::vector<std::string> files;
     for (const std::string_view line : Varnis::CUtils::Split(list, '\n')) {
         const std::size_t end = line.rfind(';');
         if (end == line.npos) continue;
         const std::string_view name = Varnis::CUtils::Trim(line.substr(end + 1));
-        files.push_back(dir_ + "/" + folder + "/" + std::string(name) + ".xml");
+        files.push_back(dir_ + subdir + "/" + std::string(name) + ".xml");
     }
     co_return files;
 }
 
 Task<> EditorTemplates::LoadKind(const TypeInfo& type, std::string folder, Way way) {
     if (isClientMode_ && type == TypeOf<Template::UnitEventTemplate>()) co_return;
-    for (const std::string& file : co_await LoadList(folder, way)) co_await LoadFile(type, file, way);
+    for (const std::string& file : co_await LoadList("/" + folder, way)) co_await LoadFile(type, file, way);
 }
 
 Task<Ref<TemplateData>> EditorTemplates::LoadFile(const TypeInfo& type, std::string file, Way way) {
@@ -285,7 +308,7 @@ Task<Ref<SceneData>> EditorTemplates::LoadSceneData(std::string file, bool clien
 Task<std::vector<std::int32_t>> EditorTemplates::ListSceneIds(Way way) const {
     std::vector<std::int32_t> ids;
     try {
-        for (const std::string& file : co_await LoadList("scenes", way)) {
+        for (const std::string& file : co_await LoadList("/scenes", way)) {
             const std::size_t begin = file.find_last_of("/\\") + 1;
             const std::string name = file.substr(begin, file.rfind('.') - begin);
             if (!Varnis::TryParseNumber(name, ids.emplace_back()))

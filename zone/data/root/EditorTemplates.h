@@ -79,11 +79,42 @@ public:
     virtual void LoadAllTemplates();
     virtual Task<> LoadAllTemplatesAsync();
 
-    void LoadAllConfig() { LoadConfig(Way::Blocking).GetResult(); }
-    Task<> LoadAllConfigAsync() { return Held(LoadConfig(Way::Async)); }
+    // Loads settings and definitions.
+    void LoadAllConfig() { LoadAllConfig(Way::Blocking).GetResult(); }
+    Task<> LoadAllConfigAsync() { return Held(LoadAllConfig(Way::Async)); }
+    void LoadCFG() { LoadCFG(Way::Blocking).GetResult(); }
+    Task<> LoadCFGAsync() { return Held(LoadCFG(Way::Async)); }
+    // Loads the names of the resources, too. Returns the whole text of ver.md5, or null if there is none.
+    Text LoadResVersion() { return LoadResVersion(Way::Blocking).GetResult(); }
+    Task<Text> LoadResVersionAsync() { return Held(LoadResVersion(Way::Async)); }
+    void LoadTerrainDefinitionMap() { LoadTerrainDefinitionMap(Way::Blocking).GetResult(); }
+    Task<> LoadTerrainDefinitionMapAsync() { return Held(LoadTerrainDefinitionMap(Way::Async)); }
+    void LoadUnitActionDefinitionMap() { LoadUnitActionDefinitionMap(Way::Blocking).GetResult(); }
+    Task<> LoadUnitActionDefinitionMapAsync() { return Held(LoadUnitActionDefinitionMap(Way::Async)); }
 
     // ---- Templates
 
+    // Loads all kinds, as LoadAllTemplates does.
+    void LoadAllTemplateData();
+    Task<> LoadAllTemplateDataAsync();
+
+    // The paths of the files that a dir.list names. `subdir` is "/units", for example.
+    std::vector<std::string> LoadList(std::string subdir) {
+        return LoadList(std::move(subdir), Way::Blocking).GetResult();
+    }
+    Task<std::vector<std::string>> LoadListAsync(std::string subdir) {
+        return Held(LoadList(std::move(subdir), Way::Async));
+    }
+
+    // Loads the template in a file, and adds it to the others. Null if it cannot be read.
+    template <class T>
+    Ref<T> LoadTemplateData(std::string file) {
+        return LoadFile(TypeOf<T>(), std::move(file), Way::Blocking).GetResult().template As<T>();
+    }
+    template <class T>
+    Task<Ref<T>> LoadTemplateDataAsync(std::string file) {
+        co_return (co_await Held(LoadFile(TypeOf<T>(), std::move(file), Way::Async))).template As<T>();
+    }
     // Null for the id 0 and if the template cannot be read. A template that is already loaded is returned
     // without reading it again.
     Ref<TemplateData> LoadTemplateData(std::int32_t templateID, const TypeInfo& templateType) {
@@ -125,10 +156,10 @@ public:
 
     // ---- Other files below the root, by their paths in it. Null when there is none; errors are raised.
 
-    IO::ResourceData LoadDataFromDataRoot(std::string_view subfile) const;
-    Task<IO::ResourceData> LoadDataFromDataRootAsync(std::string_view subfile) const;
-    Text LoadTextFromDataRoot(std::string_view subfile) const;
-    Task<Text> LoadTextFromDataRootAsync(std::string_view subfile) const;
+    virtual IO::ResourceData LoadDataFromDataRoot(std::string_view subfile) const;
+    virtual Task<IO::ResourceData> LoadDataFromDataRootAsync(std::string_view subfile) const;
+    virtual Text LoadTextFromDataRoot(std::string_view subfile) const;
+    virtual Task<Text> LoadTextFromDataRootAsync(std::string_view subfile) const;
     template <class T>
     Ref<T> LoadXMLFromDataRoot(std::string_view subfile) const {
         return FromXml<T>(LoadTextFromDataRoot(subfile));
@@ -179,8 +210,12 @@ private:
     // Null if there is no such file, and for a broken one, which is logged.
     Task<Ref<Object>> ReadXml(const TypeInfo& type, std::string path, Way way) const;
 
-    Task<> LoadConfig(Way way);
-    Task<std::vector<std::string>> LoadList(std::string folder, Way way) const;
+    Task<> LoadAllConfig(Way way);
+    Task<> LoadCFG(Way way);
+    Task<Text> LoadResVersion(Way way);
+    Task<> LoadTerrainDefinitionMap(Way way);
+    Task<> LoadUnitActionDefinitionMap(Way way);
+    Task<std::vector<std::string>> LoadList(std::string subdir, Way way) const;
     Task<> LoadKind(const TypeInfo& type, std::string folder, Way way);
     Task<Ref<TemplateData>> LoadFile(const TypeInfo& type, std::string file, Way way);
     Task<Ref<TemplateData>> LoadById(std::int32_t templateID, const TypeInfo& templateType, Way way);

@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <map>
 
 #include "framework/core/collections/ArrayOf.h"
@@ -78,15 +79,20 @@ bool SceneData::TryGetStartTestUnit(Template::TemplateManager& templates, Ref<Re
     auto regions = GetStartRegionsList();
     if (random != nullptr) Varnis::CUtils::RandomList(*random, regions);
     for (const auto& one : regions) {
-        start = one->GetAbilityOf<PlayerStartAbilityData>();
-        info = templates.GetUnit(start->TestActorTemplateID);
         region = one;
-        if (info != nullptr) return true;
+        if (TryGetStartTestUnit(templates, one, info, start)) return true;
     }
     region = nullptr;
     start = nullptr;
     info = nullptr;
     return false;
+}
+
+bool SceneData::TryGetStartTestUnit(Template::TemplateManager& templates, const Ref<RegionData>& startRegion,
+                                    Ref<Template::UnitInfo>& info, Ref<PlayerStartAbilityData>& start) {
+    start = startRegion->GetAbilityOf<PlayerStartAbilityData>();
+    info = start != nullptr ? templates.GetUnit(start->TestActorTemplateID) : nullptr;
+    return info != nullptr;
 }
 
 std::int32_t SceneData::GetTestActorTemplateID(Random* random) const {
@@ -139,7 +145,12 @@ void SceneData::Combine(const std::vector<Ref<SceneData>>& scenes) {
         for (const auto& ability : *scene->Abilities)
             if (ability != nullptr) joined.Abilities->Add(ability);
     }
-    if (!conflicts.empty()) throw CombineDataException(std::move(conflicts));
+    if (!conflicts.empty()) {
+        std::ranges::stable_sort(conflicts, {}, [&](const CombineConflictInfo& conflict) {
+            return std::ranges::find(scenes, conflict.SceneA) - scenes.begin();
+        });
+        throw CombineDataException(std::move(conflicts));
+    }
 
     ForEachNamedList([&](auto list, const auto& /*key*/) { this->*list = joined.*list; });
     Abilities = joined.Abilities;

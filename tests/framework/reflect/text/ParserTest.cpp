@@ -129,7 +129,7 @@ TEST_F(ParserTest, WritesWhatItReads) {
         EXPECT_EQ(Parser::ObjectToString(read), text);
     }
     EXPECT_EQ(Parser::ObjectToString(nullptr), "");
-    EXPECT_TRUE(Parser::ObjectToString(static_cast<Colour>(9)).IsNull());
+    EXPECT_EQ(Parser::ObjectToString(static_cast<Colour>(9)), "9");
 }
 
 TEST_F(ParserTest, Regions) {

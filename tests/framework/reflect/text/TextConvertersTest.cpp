@@ -42,7 +42,7 @@ TEST(TextConverters, ReadsStrictlyAndWritesItBack) {
     const TypeInfo& bytes = TypeOf<Array<std::uint8_t>>();
     EXPECT_EQ(converters.Encode(bytes, converters.Decode(bytes, "0XAFF")), "0aff");
     EXPECT_TRUE(converters.Decode(bytes, nullptr).IsNull());
-    EXPECT_TRUE(converters.Encode(TypeOf<Colour>(), static_cast<Colour>(9)).IsNull());
+    EXPECT_EQ(converters.Encode(TypeOf<Colour>(), static_cast<Colour>(9)), "9");
 }
 
 TEST(TextConverters, ErrorNamesTextAndType) {

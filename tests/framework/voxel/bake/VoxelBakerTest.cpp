@@ -44,15 +44,16 @@ protected:
         picture->SetPixel(1, 0, ::Engine::Colour::Of(0x0000FF));
         return picture;
     }
-    // Adds a flat square that covers the region and shows the picture.
-    void AddPicture(float height, const std::shared_ptr<::Engine::Texture>& picture = MakePicture()) {
+    // Adds a flat square that covers the region and shows the picture, from this part of it on.
+    void AddPicture(float height, const std::shared_ptr<::Engine::Texture>& picture = MakePicture(),
+                    float from = 0) {
         const auto object = scenes.Create("picture");
         object->Transform().SetPosition({0, height, 0});
         const auto mesh = std::make_shared<::Engine::Mesh>();
         for (const Vector2& corner : {Vector2(0, 0), Vector2(0, 1), Vector2(1, 1), Vector2(1, 0)}) {
             ::Engine::Vertex& vertex = mesh->Vertices.emplace_back();
             vertex.Place = {corner.X * 4 - 2, 0, corner.Y * 4 - 2};
-            vertex.Texture = corner;
+            vertex.Texture = corner + Vector2(from, 0);
         }
         mesh->Triangles = {0, 1, 2, 0, 2, 3};
         const auto material = std::make_shared<::Engine::Material>();
@@ -90,6 +91,15 @@ TEST_F(VoxelBakerTest, ObjectsBecomeNodes) {
     EXPECT_EQ(Bake(1, 1), "3 3 FF0000FF;5 7 FFFFFFFF;");
     box.SetLayer(2);
     EXPECT_EQ(Bake(1, 1), "3 3 FF0000FF;");
+}
+
+TEST_F(VoxelBakerTest, PicturesGoOnAsTheyAreDrawn) {
+    const auto repeating = MakePicture();
+    repeating->Repeats = true;
+    AddPicture(3, MakePicture(), -1);
+    AddPicture(6, repeating, -1);
+    EXPECT_EQ(Bake(0, 0), "3 3 FFFF0000;6 6 FFFF0000;");
+    EXPECT_EQ(Bake(1, 1), "3 3 FFFF0000;6 6 FF0000FF;");
 }
 
 TEST_F(VoxelBakerTest, PackedPicturesNeedSomebodyWhoDraws) {

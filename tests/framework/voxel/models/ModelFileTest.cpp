@@ -61,6 +61,13 @@ TEST(ModelFileTest, VoxelsStandInTheScene) {
     const std::string still =
         Part("nTRN", Number(0) + Dict() + Number(3) + Number(-1) + Number(0) + Number(0));
     EXPECT_EQ(Describe(Load(File(model + still + Shape(3, 0)))), "-1,-1,-1:7 [-1,-1,-1 1,1,1] 1");
+    // A part of a scene is one, too.
+    ModelFile part = Load(File(model + twice));
+    HashMap<std::int32_t, const SceneNode*> nodes;
+    for (const SceneNode* const node : part.Main->GetChildren<SceneNode>()) nodes.Add(node->NodeID, node);
+    part.Main->Scene = SceneGraph::CreateSceneGraph(
+        *part.Main, dynamic_cast<const ChunkTransformNode&>(*nodes.Get(2)), nodes);
+    EXPECT_EQ(Describe(part), "9,-1,-1:7 [9,-1,-1 11,1,1] 3");
     // A scene cannot begin with a group.
     EXPECT_EQ(Load(File(model + Group(0, {}))).Main->Scene, nullptr);
 }

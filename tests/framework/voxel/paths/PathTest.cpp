@@ -254,6 +254,11 @@ TYPED_TEST(MazeTest, WaysEndWhereNobodyGetsOn) {
     EXPECT_FALSE(finder.FindPathByPos(kMazeStart, {-5, 3, 0}));
     EXPECT_FALSE(finder.FindPathByLayer(nullptr, terrain.GetVoxelLayer(1, 5, 0)));
 
+    // A step can stand at any node of the same path finder.
+    const IVoxelMapNode& node = *finder.GetMapNode(terrain.GetVoxelLayer(1, 5, 0));
+    EXPECT_EQ(&finder.GenWayPoint(node)->MapNode(), &node);
+    EXPECT_EQ(finder.GenWayPoint(PathFinder::DummyMapNode()), nullptr);
+
     Astar::FindPathParams few;
     few.StepLimit = 0;
     const Ref<ITerrainWayPoint> part = finder.FindPathByPos(kMazeStart, kMazeEnd, &few);
@@ -276,6 +281,20 @@ TEST(DummyAstarTest, WorldsLoseIt) {
     EXPECT_EQ(finder->FindPathByPos(kMazeStart, kMazeEnd, nullptr), nullptr);
     const auto file = VoxelWorld::SaveToBin(VoxelWorld("a", terrain, finder));
     EXPECT_EQ(VoxelWorld::LoadFromBin(file)->PathFinder(), nullptr);
+    // Its steps cannot be linked.
+    const Ref<ITerrainWayPoint> step = finder->GenWayPoint(PathFinder::DummyMapNode());
+    step->LinkNext(step);
+    EXPECT_EQ(Describe(step), "");
+    EXPECT_FALSE(step->PosEquals(*step));
+}
+
+TEST(VoxelAstarTest, WaysBeginBelowThePosition) {
+    const auto terrain = MakeTerrain({"==.."});
+    const Vector3 end(3.5F, 0.5F, 0);
+    VoxelLayer* const bridge = terrain->GetVoxelLayer(0, 0, 1);
+    EXPECT_FALSE(SpaceAstar(terrain).FindPathByLayerPos(bridge, {0.5F, 0.5F, 0}, end));
+    EXPECT_EQ(Describe(VoxelAstar(terrain).FindPathByLayerPos(bridge, {0.5F, 0.5F, 0}, end)),
+              "0.5,0.5,0 1.5,0.5,0 2.5,0.5,0 3.5,0.5,0 ");
 }
 
 TEST(VoxelAstarTest, AnyNumberOfAreasCanBeSaved) {

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 #include <limits>
 
+#include "base/geometry/Ray.h"
 #include "framework/core/stream/FileStream.h"
 #include "framework/core/stream/MemoryStream.h"
 #include "framework/core/stream/StringWriter.h"
@@ -444,4 +445,32 @@ TEST(VoxelTerrainTest, RaysMeetLayers) {
     EXPECT_EQ(touch, Vector3(4, 1.5F, 2));
     EXPECT_EQ(cast({0.5F, 1.5F, 20}, {1, 0, 0}, true), "none");
     EXPECT_EQ(touch, Vector3::Zero);
+}
+
+TEST(VoxelTerrainTest, RaysMeetAllGroundBeforeThem) {
+    const std::string row(6, '.');
+    const auto terrain = MakeTerrain(Rows(4, row));
+    const Geometry::BoundingBox floor(Vector3(0, 0, -1), Vector3(6, 4, 0));
+    Random random(1);
+    const auto any = [&](float from, float to) {
+        return from + (to - from) * static_cast<float>(random.NextDouble());
+    };
+    int met = 0;
+    for (int i = 0; i < 20000; ++i) {
+        const Vector3 from(any(-3, 9), any(-3, 7), any(-6, 6));
+        const Vector3 direction(any(-1, 1), any(-1, 1), any(-1, 1));
+        const Geometry::RayCast ray(from, direction, 1);
+        const Vector3 surface = from - direction * (from.Z / direction.Z);
+        const bool isMet =
+            from.Z * direction.Z < 0 && surface.X >= 0 && surface.X <= 6 && surface.Y >= 0 && surface.Y <= 4;
+        Vector3 touch;
+        ASSERT_EQ(VoxelRayCast::RayCastVoxel(terrain.Get(), ray, touch) != nullptr, isMet)
+            << from.ToString() << direction.ToString();
+        if (isMet) ASSERT_LT(Vector3::Distance(touch, surface), 0.01F);
+        ASSERT_EQ(VoxelRayCast::RayCastVoxelBounding(terrain.Get(), ray, touch) != nullptr,
+                  Geometry::Ray(from, direction).Intersects(floor).has_value())
+            << from.ToString() << direction.ToString();
+        met += isMet ? 1 : 0;
+    }
+    EXPECT_GT(met, 1000);
 }

@@ -159,6 +159,16 @@ TEST(VoxelWorldManagerTest, ThereIsAlwaysOne) {
     EXPECT_EQ(TerrainFactory::Instance(), own);
 }
 
+TEST(VoxelWorldManagerTest, AnotherFactoryStaysWhenAWorldIsLoaded) {
+    class : public TerrainFactory {
+        Ref<ITerrainWorld> GetOrCreateVoxelWorld(const std::string&) override { return nullptr; }
+        Task<Ref<ITerrainWorld>> GetOrCreateVoxelWorldAsync(std::string) override { co_return nullptr; }
+    } other;
+    const auto file = VoxelWorld::SaveToBin(*MakeWorld(kMaze));
+    EXPECT_NE(VoxelWorld::LoadFromBin(file), nullptr);
+    EXPECT_EQ(TerrainFactory::Instance(), &other);
+}
+
 TEST(VoxelWorldManagerTest, WorldsAreSharedUntilTheyAreCleared) {
     VoxelWorldManager manager;
     EXPECT_EQ(TerrainFactory::Instance(), &manager);

@@ -65,6 +65,15 @@ TEST(ZoneRecords, TellWhatTheyAre) {
     EXPECT_EQ(ColorValueAttribute::FromARGB(1.0F, 0.5F, 0.0F, 2.0F), static_cast<std::int32_t>(0xFF7F00FF));
 }
 
+TEST(ZoneRecords, KeepAllFlagsOfABrush) {
+    using Map = Misc::TerrainDefinitionMap;
+    const auto brush = MakeRef<Map::MapBlockBrush>();
+    brush->SetIsBlock(true);
+    const auto read =
+        Varnis::XmlUtil::XmlTextToObject<Ref<Map::MapBlockBrush>>(Varnis::XmlUtil::ObjectToXmlString(brush));
+    EXPECT_EQ(read->Flag, Map::MapBlockBrushFlag::Walkable | Map::MapBlockBrushFlag::Block);
+}
+
 TEST(ZoneRecords, KeepThePropertiesOfTheVariant) {
     std::string tarvo;
     {

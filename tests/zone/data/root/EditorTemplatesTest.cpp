@@ -146,6 +146,30 @@ TEST_F(EditorTemplatesTest, NothingThereIsNoError) {
     EXPECT_EQ(RecordedLog::Take(), Texts{});
 }
 
+TEST_F(EditorTemplatesTest, EachStepCanBeTakenAlone) {
+    WriteUnit(1, "<Name>Wolf</Name>");
+    folder.Write("ver.md5", "abc\r\nmore");
+    const auto check = [&](const auto& list, const auto& load, const auto& version) {
+        const auto root = Open(Root());
+        const Texts files = list(*root);
+        ASSERT_EQ(files, Texts{Root() + "/units/1.xml"});
+        const Ref<UnitInfo> wolf = load(*root, files[0]);
+        ASSERT_TRUE(wolf);
+        EXPECT_EQ(root->Templates().AllUnits().Get(1), wolf);
+        EXPECT_EQ(version(*root), "abc\r\nmore");
+        EXPECT_EQ(root->Templates().ResourceVersion, "abc");
+    };
+    check([](auto& root) { return root.LoadList("/units"); },
+          [](auto& root, auto& file) { return root.template LoadTemplateData<UnitInfo>(file); },
+          [](auto& root) { return root.LoadResVersion(); });
+    using Varnis::TaskExt::WaitForResult;
+    check([](auto& root) { return WaitForResult(root.LoadListAsync("/units")); },
+          [](auto& root, auto& file) {
+              return WaitForResult(root.template LoadTemplateDataAsync<UnitInfo>(file));
+          },
+          [](auto& root) { return WaitForResult(root.LoadResVersionAsync()); });
+}
+
 TEST_F(EditorTemplatesTest, ABrokenFileCostsItsOwnTemplate) {
     WriteUnit(1, "<Name>Wolf</Name>");
     WriteUnit(2, "<Name>");

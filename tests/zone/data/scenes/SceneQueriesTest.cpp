@@ -119,14 +119,18 @@ TEST(SceneQueries, BecomeOne) {
 
     (*b->Points)[0]->X = 4;
     (*b->Events)[0]->Active = false;
+    const auto c = MakeRef<SceneData>();
+    Add(c->Points, "P", 5);
     try {
-        both.Combine({a, b});
+        both.Combine({a, b, c});
         FAIL();
     } catch (const CombineDataException& error) {
-        ASSERT_EQ(error.Conflicts().size(), 2u);
+        ASSERT_EQ(error.Conflicts().size(), 3u);
         EXPECT_EQ(error.Conflicts()[0].SceneA, b);
         EXPECT_EQ(error.Conflicts()[0].DataB, (*a->Points)[0]);
         EXPECT_NE(error.Conflicts()[0].XmlA, error.Conflicts()[0].XmlB);
+        EXPECT_EQ(error.Conflicts()[1].DataA, (*b->Events)[0]);
+        EXPECT_EQ(error.Conflicts()[2].SceneA, c);
     }
     EXPECT_EQ(both.Points->Count() + both.Units->Count(), 0);
 }
