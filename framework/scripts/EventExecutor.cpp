@@ -153,7 +153,7 @@ bool EventExecutor::TestAndDoAction(const Ref<EventArguments>& args) {
         const EventRun run(shared_from_this(), args);
         if (!Test(run)) return false;
         const std::int32_t delay = data_->GetEventDelayTimeMS();
-        if (delay == 0)
+        if (delay <= 0)
             Run(run);
         else
             AddTimer(delayedRuns_, 0, delay, 0, [this, args] { Run({shared_from_this(), args}); });
@@ -219,9 +219,9 @@ void EventExecutor::AddTimer(Timers& timers, std::int32_t intervalMS, std::int32
 }
 
 void EventExecutor::ListenTime(const EventRun& run, float intervalSEC, float delaySEC, std::int32_t repeat) {
-    AddTimer(timers_, TruncateTo<std::int32_t>(intervalSEC * 1000), TruncateTo<std::int32_t>(delaySEC * 1000),
-             repeat, [this, trigger = listening_, args = run.Args()] { Trigger(trigger, args); });
-    if (!isActive_) timers_.back()->Pause();
+    listen_TimeTask(run.Args(), TruncateTo<std::int32_t>(intervalSEC * 1000),
+                    TruncateTo<std::int32_t>(delaySEC * 1000), repeat,
+                    [this, trigger = listening_](const auto& args) { Trigger(trigger, args); });
 }
 
 void EventExecutor::Follow(Varnis::Event<const Ref<EventArguments>&>& event) {
@@ -230,15 +230,32 @@ void EventExecutor::Follow(Varnis::Event<const Ref<EventArguments>&>& event) {
     }));
 }
 
-void EventExecutor::DoLater(std::int32_t delayMS, std::function<void()> action) {
-    AddTimer(timers_, 0, delayMS, 0, std::move(action));
+void EventExecutor::listen_TimeTask(const Ref<EventArguments>& args, std::int32_t intervalMS,
+                                    std::int32_t delayMS, std::int32_t repeat,
+                                    std::function<void(const Ref<EventArguments>&)> handler) {
+    AddTimer(timers_, intervalMS, delayMS, repeat, [args, handler = std::move(handler)] { handler(args); });
     if (!isActive_) timers_.back()->Pause();
 }
 
 void EventExecutor::Disposing() {
+    // An error in one listener or node must not keep the others from their end.
+    const auto onError = [this](const std::exception_ptr& error) { host_.OnFailed(error); };
+    OnDisposed.CallEach(onError, *this);
+    const auto dispose = [&](const auto& node) {
+        try {
+            node->Dispose(*this);
+        } catch (...) {
+            onError(std::current_exception());
+        }
+        return true;
+    };
+    ForEachNode(data_->GetEventTriggers(), dispose);
+    ForEachNode(data_->GetEventConditions(), dispose);
+    ForEachNode(data_->GetEventActions(), dispose);
     followed_.clear();
     OnActionBegin.Clear();
     OnActionEnd.Clear();
+    OnDisposed.Clear();
     for (const auto& timer : std::exchange(timers_, {})) timer->Dispose();
     for (const auto& timer : std::exchange(delayedRuns_, {})) timer->Dispose();
     Attributes.Clear();

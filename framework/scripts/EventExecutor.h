@@ -51,6 +51,8 @@ public:
 
     // Raised when a run begins, and when it has ended. Events that follow this one get its arguments.
     Varnis::Event<const Ref<EventArguments>&> OnActionBegin, OnActionEnd;
+    // Raised when this event ends, before its nodes hear of it.
+    Varnis::Event<EventExecutor&> OnDisposed;
 
     // ---- Variables of the present run
 
@@ -69,8 +71,10 @@ public:
     // Starts this event whenever another one begins or ends. `event` is OnActionBegin or OnActionEnd of the
     // other one.
     void Follow(Varnis::Event<const Ref<EventArguments>&>& event);
-    // Does the action after a delay, which stands still while this event is not active.
-    void DoLater(std::int32_t delayMS, std::function<void()> action);
+    // Calls the handler after a delay and then at intervals, as TimeTaskMS does. The time stands still while
+    // this event is not active.
+    void listen_TimeTask(const Ref<EventArguments>& args, std::int32_t intervalMS, std::int32_t delayMS,
+                         std::int32_t repeat, std::function<void(const Ref<EventArguments>&)> handler);
     // Counts work. If the event does too much, it is switched off, and an error is raised.
     void Count(std::size_t steps);
 

@@ -75,7 +75,10 @@ void ShowCases(EventStringBuilder& text, const Value& value, const Cases& cases)
 }  // namespace
 
 void DelayedAction::DoAction(const EventRun& run) const {
-    run.Event().DoLater(run.Get(DelayTimeMS), [run, action = DelayAction] { run.Do(action); });
+    const std::int32_t delay = run.Get(DelayTimeMS);
+    if (delay <= 0) return run.Do(DelayAction);
+    run.Event().listen_TimeTask(run.Args(), 0, delay, 1,
+                                [run, action = DelayAction](const auto&) { run.Do(action); });
 }
 
 void DelayedAction::GetText(EventStringBuilder& text) const {

@@ -33,23 +33,34 @@ Ref<Data::AbstractValue> ValueNameSpace::MakeDefault(const TypeInfo& baseType) c
     return found != types_.end() ? found->DefaultType->Create().As<Ref<Data::AbstractValue>>() : nullptr;
 }
 
+bool ValueNameSpace::IsAssignableType(const TypeInfo& type, const TypeInfo& baseType) {
+    return type.Kind() == TypeKind::Class && !type.IsAbstract() && baseType.IsAssignableFrom(type) &&
+           type.FullName().find('+') == std::string::npos;
+}
+
+std::vector<const TypeInfo*> ValueNameSpace::GetCompatibilityTypes(const TypeInfo& type) {
+    static const std::vector<const TypeInfo*> families[] = {
+        {&TypeOf<std::int32_t>(), &TypeOf<std::int8_t>(), &TypeOf<std::int16_t>(), &TypeOf<std::uint8_t>(),
+         &TypeOf<std::uint16_t>(), &TypeOf<std::uint32_t>()},
+        {&TypeOf<float>(), &TypeOf<double>()}};
+    for (const auto& family : families)
+        if (std::ranges::find(family, &type) != family.end()) return family;
+    return {};
+}
+
 void ValueNameSpace::RegistFields(std::span<const TypeInfo* const> baseTypes) {
     for (const TypeInfo* const base : baseTypes)
-        for (const TypeInfo* const type : ReflectionUtil::GetNoneVirtualSubTypes(*base))
-            if (type->FullName().find('+') == std::string::npos) AddObjectType(*type);
+        for (const TypeInfo* const type : ReflectionUtil::GetAllTypes())
+            if (IsAssignableType(*type, *base)) AddObjectType(*type);
 }
 
 void ValueNameSpace::AddObjectType(const TypeInfo& objectType) {
-    static const std::vector integers{&TypeOf<std::int32_t>(),  &TypeOf<std::int8_t>(),
-                                      &TypeOf<std::int16_t>(),  &TypeOf<std::uint8_t>(),
-                                      &TypeOf<std::uint16_t>(), &TypeOf<std::uint32_t>()};
-    static const std::vector reals{&TypeOf<float>(), &TypeOf<double>()};
-    const auto map = [&](const TypeInfo& type, const std::vector<const TypeInfo*>& others = {}) {
-        return Ref<const FieldsMap>(MakeRef<FieldsMap>(objectType, type, others));
+    const auto map = [&](const TypeInfo& type) {
+        return Ref<const FieldsMap>(MakeRef<FieldsMap>(objectType, type, GetCompatibilityTypes(type)));
     };
     fields_.AddFieldsType({objectType,
-                           {map(TypeOf<std::int32_t>(), integers), map(TypeOf<float>(), reals),
-                            map(TypeOf<std::string>()), map(TypeOf<bool>())}});
+                           {map(TypeOf<std::int32_t>()), map(TypeOf<float>()), map(TypeOf<std::string>()),
+                            map(TypeOf<bool>())}});
 }
 
 }  // namespace Varnis::EventTrigger

@@ -40,7 +40,13 @@ public:
 
     // ---- Fields of objects, by name
 
-    // Adds all classes that derive from one of these, except abstract ones and those inside another class.
+    const FieldManager& Fields() const { return fields_; }
+    // Whether the type derives from `baseType`, and is neither abstract nor inside another class.
+    static bool IsAssignableType(const TypeInfo& type, const TypeInfo& baseType);
+    // The types of numbers that a field of this type may also have; none for other types.
+    static std::vector<const TypeInfo*> GetCompatibilityTypes(const TypeInfo& type);
+
+    // Adds all classes for which IsAssignableType is true with one of these.
     void RegistFields(std::span<const TypeInfo* const> baseTypes);
     void AddObjectType(const TypeInfo& objectType);
 

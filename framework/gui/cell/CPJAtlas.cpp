@@ -147,9 +147,14 @@ void CPJAtlas::addVertex(Display::VertexBuffer&, int, float, float, Trans, std::
     RefuseVertices();
 }
 
+Images CPJAtlas::Textures() const {
+    Images textures = images_;
+    std::erase(textures, nullptr);
+    return textures;
+}
+
 void CPJAtlas::ReleaseTexture() {
-    for (const Ref<Image>& image : images_)
-        if (image) image->ReleaseTexture();
+    for (const Ref<Image>& image : Textures()) image->ReleaseTexture();
 }
 
 void CPJAtlas::Disposing() {

@@ -26,6 +26,8 @@ public:
     // The last clip with this key, or -1.
     int GetIndexByKey(std::string_view key) const;
 
+    // All pictures that are there.
+    std::vector<Ref<Display::Image>> Textures() const;
     // The picture that contains a clip, or null, and the place of the clip in that picture, in pixels.
     virtual Ref<Display::Image> GetTile(int index) const = 0;
     virtual Geometry::Rectangle GetAtlasRegion(int index) const = 0;

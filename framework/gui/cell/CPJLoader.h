@@ -76,6 +76,9 @@ public:
     static constexpr std::uint32_t VERSION_VALUE_1002 = 0x01000002;
     static constexpr std::uint32_t VERSION_VALUE_1001 = 0x01000001;
 
+    // The version of the file that was read.
+    std::uint32_t VersionValue = 0;
+
 protected:
     void Read(std::span<const std::uint8_t> file) override;
 };

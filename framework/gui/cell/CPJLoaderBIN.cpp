@@ -8,8 +8,11 @@ namespace {
 
 class Reader {
 public:
-    Reader(CPJLoader& loader, std::span<const std::uint8_t> file)
-        : loader_(loader), stream_(MakeRef<IO::MemoryStream>(file)), in_(stream_) {}
+    Reader(CPJLoaderBIN& loader, std::span<const std::uint8_t> file)
+        : loader_(loader),
+          version_(loader.VersionValue),
+          stream_(MakeRef<IO::MemoryStream>(file)),
+          in_(stream_) {}
 
     void ReadProject() {
         Expect("CEFS", "CE_HEAD_START");
@@ -237,9 +240,9 @@ private:
     }
 
     CPJLoader& loader_;
+    std::uint32_t& version_;
     Ref<IO::MemoryStream> stream_;
     IO::JavaInputStream in_;
-    std::uint32_t version_ = 0;
 };
 
 }  // namespace

@@ -11,7 +11,7 @@ namespace {
 
 // A new component as the editor would write it.
 struct Default {
-    std::string_view Kind;  // the element's name without UIEditorMeta::Prefix
+    std::string_view ClassName;
     std::string_view Name;
     int Width, Height;
     std::string Attributes;  // attributes that not all components have
@@ -27,6 +27,7 @@ std::string Four(std::string_view image, std::string_view element = "layout") {
 }
 
 const std::vector<Default>& Defaults() {
+    using namespace UIEditorMeta;
     const std::string font = " textFont='SourceHanSansCN-Normal,20,0' textColor='FFFFFFFF'";
     const std::string letters = font + " text_anchor='C_C' textBorderColor='FFFFFFFF' textBorderAlpha='0.8'";
     const std::string button = letters + " text='摸我' textDown='别摸' unfocusTextColor='FFFFFFFF'" +
@@ -35,31 +36,33 @@ const std::vector<Default>& Defaults() {
         " text_size='20' text_shadow_x='5' text_shadow_y='5' text_shadow_dcolor='0' text_shadow_alpha='0.8'";
     const std::string background = Nine("Images/background.png"), box = Nine("Images/textBoxBK.png");
     static const auto& all = *new std::vector<Default>{
-        {"UECanvas", "Canvas", 640, 480, "", background},
-        {"UERoot", "Root", 640, 480, "", background},
-        {"UEButton", "Button", 200, 65, button,
+        {UECanvas_ClassName, "Canvas", 640, 480, "", background},
+        {UERoot_ClassName, "Root", 640, 480, "", background},
+        {UEButton_ClassName, "Button", 200, 65, button,
          Four("Images/button01.png") + Four("Images/button02.png", "layout_down")},
-        {"UEToggleButton", "ToggleButton", 200, 65, CUtils::ReplaceAll(button, ",20,0", ",20,1"),
+        {UEToggleButton_ClassName, "ToggleButton", 200, 65, CUtils::ReplaceAll(button, ",20,0", ",20,1"),
          Four("Images/toggleButton01.png") + Four("Images/toggleButton02.png", "layout_down")},
-        {"UEImageBox", "ImageBox", 120, 120, "", Nine("Images/imagebox.png")},
-        {"UELabel", "Label", 200, 48, letters + " text=\"I'm Label!\"", Four("Images/background_small.png")},
-        {"UETextInput", "TextInput", 200, 35, font + " Text=\"I'm TextInput!\" isPassword='True'", box},
-        {"UETextInputMultiline", "TextInputMultiline", 200, 70,
+        {UEImageBox_ClassName, "ImageBox", 120, 120, "", Nine("Images/imagebox.png")},
+        {UELabel_ClassName, "Label", 200, 48, letters + " text=\"I'm Label!\"",
+         Four("Images/background_small.png")},
+        {UETextInput_ClassName, "TextInput", 200, 35, font + " Text=\"I'm TextInput!\" isPassword='True'",
+         box},
+        {UETextInputMultiline_ClassName, "TextInputMultiline", 200, 70,
          " textFont='SourceHanSansCN-Normal,20,0' textColor='F3F72BFF' isPassword='True'"
          " Text=\"I'm TextInputMultiline!\"",
          box},
-        {"UETextBox", "TextBox", 200, 35, shadow + " textColor='FFFFFFFF' Text=\"I'm TextBox\"", box},
-        {"UETextBoxHtml", "TextBoxHtml", 200, 35,
+        {UETextBox_ClassName, "TextBox", 200, 35, shadow + " textColor='FFFFFFFF' Text=\"I'm TextBox\"", box},
+        {UETextBoxHtml_ClassName, "TextBoxHtml", 200, 35,
          shadow + " textColor='FF36FCFF' HtmlText=\"I'm TextBoxHtml\"", box},
-        {"UEFileNode", "FileNode", 640, 480, " fileName=''", Nine("")},
-        {"UEScrollPan", "ScrollPan", 630, 390,
+        {UEFileNode_ClassName, "FileNode", 640, 480, " fileName=''", Nine("")},
+        {UEScrollPan_ClassName, "ScrollPan", 630, 390,
          " EnableElasticity='True' EnableScrollH='True' EnableScrollV='True' BorderSize='0'"
          " ShowSlider='True' scroll_fade_time_max='1'",
          Nine("Images/scrollPanBK.png") +
              "<layout_scroll_v style='COLOR' clip='1'/><layout_scroll_h style='COLOR' clip='1'/>"},
-        {"UEGauge", "Gauge", 200, 48, letters + " text='' gaugeMax='100' showPercent='True'",
+        {UEGauge_ClassName, "Gauge", 200, 48, letters + " text='' gaugeMax='100' showPercent='True'",
          Nine("Images/toggleButton01.png") + Nine("Images/toggleButton02.png", "custom_layout_up")},
-        {"UECheckBox", "CheckBox", 200, 35,
+        {UECheckBox_ClassName, "CheckBox", 200, 35,
          letters + " text=\"I'm CheckBox!\" text_offset_x='40' text_offset_y='5' imageAnchor='C_C'"
                    " imagePathUnchecked='Images/uieditor_uncheckbox.png'"
                    " imagePathChecked='Images/uieditor_checkbox.png'",
@@ -72,18 +75,18 @@ const std::vector<Default>& Defaults() {
 
 Ref<UIComponentMeta> UIEditorMeta::CreateDefaultComponent(std::string_view tag) {
     const auto& all = Defaults();
-    const auto found = std::ranges::find_if(
-        all, [&](const Default& one) { return tag == std::string(Prefix) + std::string(one.Kind); });
+    const auto found = std::ranges::find(all, tag, &Default::ClassName);
     const Default& one = found != all.end() ? *found : all.front();
     const auto xml = XmlUtil::FromString(
-        Format("<{0}{1} name='{2}' x='0' y='0' z='0' width='{3}' height='{4}' visible='True' userData=''"
-               " userTag='0' enable='True' enable_childs='True'{5}>{6}</{0}{1}>",
-               Prefix, one.Kind, one.Name, one.Width, one.Height, one.Attributes, one.Layouts));
+        Format("<{0} name='{1}' x='0' y='0' z='0' width='{2}' height='{3}' visible='True' userData=''"
+               " userTag='0' enable='True' enable_childs='True'{4}>{5}</{0}>",
+               one.ClassName, one.Name, one.Width, one.Height, one.Attributes, one.Layouts));
     const auto component = CreateFromXml(xml);
     // Reading skips empty attributes, so the texts are null until here.
     for (const FieldInfo* const field : component->GetType().Fields())
         if (Text* const text = PlaceIn<Text>(static_cast<Object*>(component.Get()), *field))
             if (text->IsNull()) *text = "";
+    component->GuidData = nullptr;  // the editor gives it one
     return component;
 }
 

@@ -2,6 +2,7 @@
 
 #include "framework/core/collections/ArrayList.h"
 #include "framework/core/types/EnumText.h"
+#include "framework/core/util/Guid.h"
 #include "framework/core/util/NumberText.h"
 #include "framework/core/util/TextUtils.h"
 #include "framework/gui/data/UIEditorMeta.h"
@@ -129,8 +130,13 @@ void UIComponentMeta::DecodeFromXML(const pugi::xml_node& e) {
     element.Read("uiAnchor", EditorAnchor);
     element.Read("Attributes", Attributes);
     XmlUtil::ForEachChilds(XmlUtil::FindChild(e, "childs"), [this](const pugi::xml_node& child) {
-        if (child.type() == pugi::node_element) Childs->Add(UIEditorMeta::CreateFromXml(child));
+        if (child.type() != pugi::node_element) return;
+        const Ref<UIComponentMeta> one = UIEditorMeta::CreateFromXml(child);
+        one->Parent = this;
+        Childs->Add(one);
     });
+    if (!element.Read("guid", GuidData)) GuidData = CUtils::NewGuid();
+    EnableLock = e.attribute("lock").value() == std::string_view("true");
 }
 
 Text UIComponentMeta::GetAttribute(std::string_view key) const {

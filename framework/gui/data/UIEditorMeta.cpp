@@ -17,43 +17,30 @@ namespace Varnis::GUI::Data::UIEditorMeta {
 
 namespace {
 
-constexpr std::string_view RootTag = "com.Zemo.studio.ui.edit.gui.UERoot";
-
-// In the order of their type ids in the binary form, which begin at 2.
 struct Kind {
-    std::string_view Name;  // of its element, behind the prefix
+    std::string_view ClassName;
+    std::int32_t TypeID;
     const TypeInfo& (*Type)();
 };
-constexpr Kind Kinds[] = {{"UERoot", &TypeOf<UERootMeta>},
-                          {"UEButton", &TypeOf<UETextButtonMeta>},
-                          {"UEToggleButton", &TypeOf<UEToggleButtonMeta>},
-                          {"UEImageBox", &TypeOf<UEImageBoxMeta>},
-                          {"UELabel", &TypeOf<UELabelMeta>},
-                          {"UECanvas", &TypeOf<UECanvasMeta>},
-                          {"UETextInput", &TypeOf<UETextInputMeta>},
-                          {"UETextBox", &TypeOf<UETextBoxMeta>},
-                          {"UETextBoxHtml", &TypeOf<UETextBoxHtmlMeta>},
-                          {"UEFileNode", &TypeOf<UEFileNodeMeta>},
-                          {"UEScrollPan", &TypeOf<UEScrollPanMeta>},
-                          {"UEGauge", &TypeOf<UEGaugeMeta>},
-                          {"UECheckBox", &TypeOf<UECheckBoxMeta>},
-                          {"UETextInputMultiline", &TypeOf<UETextInputMultilineMeta>}};
-
-Ref<const IO::IExternalizableFactory> Factory() {
-    static const auto& factory = *new Ref<const IO::IExternalizableFactory>([] {
-        const auto types = MakeRef<IO::MessageFactoryGenerator>();
-        std::int32_t id = 1;
-        types->RegistExternalizable(TypeOf<UILayoutMeta>(), id);
-        for (const Kind& kind : Kinds) types->RegistExternalizable(kind.Type(), ++id);
-        return types;
-    }());
-    return factory;
-}
+constexpr Kind Kinds[] = {
+    {UERoot_ClassName, UERoot_TypeID, &TypeOf<UERootMeta>},
+    {UEButton_ClassName, UEButton_TypeID, &TypeOf<UETextButtonMeta>},
+    {UEToggleButton_ClassName, UEToggleButton_TypeID, &TypeOf<UEToggleButtonMeta>},
+    {UEImageBox_ClassName, UEImageBox_TypeID, &TypeOf<UEImageBoxMeta>},
+    {UELabel_ClassName, UELabel_TypeID, &TypeOf<UELabelMeta>},
+    {UECanvas_ClassName, UECanvas_TypeID, &TypeOf<UECanvasMeta>},
+    {UETextInput_ClassName, UETextInput_TypeID, &TypeOf<UETextInputMeta>},
+    {UETextBox_ClassName, UETextBox_TypeID, &TypeOf<UETextBoxMeta>},
+    {UETextBoxHtml_ClassName, UETextBoxHtml_TypeID, &TypeOf<UETextBoxHtmlMeta>},
+    {UEFileNode_ClassName, UEFileNode_TypeID, &TypeOf<UEFileNodeMeta>},
+    {UEScrollPan_ClassName, UEScrollPan_TypeID, &TypeOf<UEScrollPanMeta>},
+    {UEGauge_ClassName, UEGauge_TypeID, &TypeOf<UEGaugeMeta>},
+    {UECheckBox_ClassName, UECheckBox_TypeID, &TypeOf<UECheckBoxMeta>},
+    {UETextInputMultiline_ClassName, UETextInputMultiline_TypeID, &TypeOf<UETextInputMultilineMeta>}};
 
 // Null for an element that is no component.
 const Kind* KindOf(std::string_view tag) {
-    if (!tag.starts_with(Prefix)) return nullptr;
-    const auto* const found = std::ranges::find(Kinds, tag.substr(Prefix.size()), &Kind::Name);
+    const auto* const found = std::ranges::find(Kinds, tag, &Kind::ClassName);
     return found != std::end(Kinds) ? found : nullptr;
 }
 
@@ -84,6 +71,18 @@ bool ForEachFile(const std::filesystem::path& path, std::ostream& report,
     }
 }
 
+// The same for cell projects in XML: calls `convert` with the file and its binary form.
+bool ForEachProject(
+    const std::filesystem::path& path, std::ostream& report,
+    const std::function<void(const std::filesystem::path&, const std::filesystem::path&)>& convert) {
+    return ForEachFile(path, report, [&convert](const std::filesystem::path& file) {
+        const std::filesystem::path folder = std::filesystem::absolute(file).parent_path();
+        const std::filesystem::path project = folder.parent_path() / file.stem().concat(".cpj");
+        if (file.extension() == ".xml" && std::filesystem::exists(project))
+            convert(file, folder / file.stem().concat(".bin"));
+    });
+}
+
 }  // namespace
 
 bool IsComponent(std::string_view tag) {
@@ -103,22 +102,39 @@ Ref<UIComponentMeta> CreateFromXml(const pugi::xml_node& node) {
 }
 
 Ref<UIComponentMeta> CreateFromXml(const XmlDocument& xml) {
-    const Ref<UIComponentMeta> meta = CreateFromXml(xml->document_element());
-    SetParents(*meta);
-    return meta;
+    return CreateFromXml(xml->document_element());
+}
+
+const Ref<const IO::IExternalizableFactory>& ExternalizableFactory() {
+    static const auto& factory = *new Ref<const IO::IExternalizableFactory>([] {
+        const auto types = MakeRef<IO::MessageFactoryGenerator>();
+        types->RegistExternalizable(TypeOf<UILayoutMeta>(), UILayoutMeta_TypeID);
+        for (const Kind& kind : Kinds) types->RegistExternalizable(kind.Type(), kind.TypeID);
+        return types;
+    }());
+    return factory;
+}
+
+void SaveToBin(const Ref<UIComponentMeta>& meta, const Ref<IO::Stream>& stream) {
+    IO::OutputStream(stream, ExternalizableFactory()).PutExt(meta);
+    stream->Flush();
 }
 
 std::vector<std::uint8_t> SaveToBin(const Ref<UIComponentMeta>& meta) {
     const auto stream = MakeRef<IO::MemoryStream>();
-    IO::OutputStream(stream, Factory()).PutExt(meta);
+    SaveToBin(meta, stream);
     return stream->ToArray();
 }
 
-Ref<UIComponentMeta> CreateFromBin(std::span<const std::uint8_t> data) {
-    IO::InputStream input(MakeRef<IO::MemoryStream>(data), Factory());
+Ref<UIComponentMeta> CreateFromStream(const Ref<IO::Stream>& stream) {
+    IO::InputStream input(stream, ExternalizableFactory());
     const auto meta = input.GetExtAny().As<UIComponentMeta>();
     if (meta) SetParents(*meta);
     return meta;
+}
+
+Ref<UIComponentMeta> CreateFromBin(std::span<const std::uint8_t> data) {
+    return CreateFromStream(MakeRef<IO::MemoryStream>(data));
 }
 
 bool ConvertXML(const std::filesystem::path& path, std::ostream& report) {
@@ -128,10 +144,11 @@ bool ConvertXML(const std::filesystem::path& path, std::ostream& report) {
         if (!name.ends_with(ending)) return;
         name.replace(name.size() - ending.size(), ending.size(), ".gui.bin");
         const std::filesystem::path binary = name;
+        if (TryConvertGUI && TryConvertGUI(file, binary)) return;
         report << "ConvertXML: " << file.string() << " -> " << binary.filename().string();
         const XmlDocument document = XmlUtil::LoadXMLFile(file);
         if (!document) throw IOException("It cannot be opened.");
-        if (document->document_element().name() == RootTag) {
+        if (document->document_element().name() == UERoot_ClassName) {
             const auto bytes = SaveToBin(CreateFromXml(document));
             if (SaveToBin(CreateFromBin(bytes)) != bytes) throw Exception("Bad IO");
             IO::ReplaceFile(binary, bytes);
@@ -140,15 +157,20 @@ bool ConvertXML(const std::filesystem::path& path, std::ostream& report) {
     });
 }
 
-bool TestCPJ(const std::filesystem::path& path, std::ostream& report) {
-    return ForEachFile(path, report, [&report](const std::filesystem::path& file) {
-        const std::filesystem::path folder = std::filesystem::absolute(file).parent_path();
-        const std::filesystem::path project = folder.parent_path() / file.stem().concat(".cpj");
-        if (file.extension() != ".xml" || !std::filesystem::exists(project)) return;
-        report << "TestCPJ: " << file.string();
+bool ConvertCPJ(const std::filesystem::path& path, std::ostream& report) {
+    return ForEachProject(path, report, [&report](const auto& file, const auto& binary) {
+        if (TryConvertCPJ && TryConvertCPJ(file, binary)) return;
+        report << "ConvertCPJ: " << file.string() << " -> " << binary.filename().string();
         Cell::CPJLoaderXML().Load(file.string());
-        const std::filesystem::path binary = folder / file.stem().concat(".bin");
-        if (std::filesystem::exists(binary)) Cell::CPJLoaderBIN().Load(binary.string());
+        report << " OK!\n";
+    });
+}
+
+bool TestCPJ(const std::filesystem::path& path, std::ostream& report) {
+    return ForEachProject(path, report, [&report](const auto&, const auto& binary) {
+        if (!std::filesystem::exists(binary)) return;
+        report << "TestCPJ: " << binary.string();
+        Cell::CPJLoaderBIN().Load(binary.string());
         report << " OK!\n";
     });
 }

@@ -1,5 +1,7 @@
 #include "framework/gui/scenegraph/DisplayNode.h"
 
+#include <algorithm>
+
 #include "framework/gui/scenegraph/DisplayRoot.h"
 
 namespace Varnis::GUI::SceneGraph {
@@ -24,6 +26,13 @@ DisplayNode::ComponentList& DisplayNode::Components() {
 
 Geometry::Vector2 DisplayNode::LocalMouseLocation() const {
     return root_ != nullptr ? Vector2(TransformRootToLocal(root_->RootMousePoint())) : Vector2::NaN;
+}
+
+std::vector<const DisplayNode*> DisplayNode::SceneGraphTreePath() const {
+    std::vector<const DisplayNode*> path;
+    for (const DisplayNode* node = this; node != nullptr; node = node->parent_) path.push_back(node);
+    std::ranges::reverse(path);
+    return path;
 }
 
 Geometry::Vector3 DisplayNode::TransformLocalToRoot(Vector3 local) const {
@@ -61,14 +70,18 @@ bool DisplayNode::Join(const Ref<DisplayNode>& child, int index) {
 }
 
 void DisplayNode::Leave(const Ref<DisplayNode>& child, bool dispose) {
-    const Ref<DisplayNode> leaving = child;
-    Take(*leaving);
-    if (dispose) {
-        leaving->RemoveAllChildren(true);
-        leaving->Dispose();
-    }
-    leaving->parent_ = nullptr;
-    leaving->SetRoot(nullptr);
+    // The child must be free of this node even if its disposal fails.
+    struct Leaving {
+        const Ref<DisplayNode> Node;
+        ~Leaving() {
+            Node->parent_ = nullptr;
+            Node->SetRoot(nullptr);
+        }
+    } const leaving{child};
+    Take(*leaving.Node);
+    if (!dispose) return;
+    leaving.Node->RemoveAllChildren(true);
+    leaving.Node->Dispose();
 }
 
 void DisplayNode::RemoveChildByName(const Text& name, bool dispose) {

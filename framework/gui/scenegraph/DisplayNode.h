@@ -2,6 +2,7 @@
 
 #include <span>
 #include <string>
+#include <vector>
 
 #include "base/events/Event.h"
 #include "framework/core/collections/Visitors.h"
@@ -96,6 +97,9 @@ public:
 
     // The pointer in the node's own coordinates. NaN without a root.
     virtual Vector2 LocalMouseLocation() const;
+
+    // The nodes from the topmost one down to this one.
+    std::vector<const DisplayNode*> SceneGraphTreePath() const;
 
     // Convert between the node's own coordinates and those of its parent, or those around the topmost node.
     // For a node without a parent, the last two change nothing.

@@ -82,6 +82,7 @@ void BaseRichTextLayer::SetIsEnable(bool value) {
 // ---- Regions and lines
 
 void BaseRichTextLayer::ResetChars() {
+    OnBeginResetChars();
     // Names that were searched for in vain are forgotten, because their pictures may have come.
     const auto forgetMissing = [](auto& cache) {
         std::vector<std::string> missing;
@@ -102,19 +103,17 @@ void BaseRichTextLayer::ResetChars() {
 std::vector<Ref<Region>> BaseRichTextLayer::CutIntoRegions() {
     if (!units_ || *units_ != text_->Units()) units_ = std::make_shared<const std::u16string>(text_->Units());
     std::vector<Ref<Region>> runs;
-    text_->ForEachAttributesText([&](int start, int count, const Ref<TextAttribute>& attribute) {
-        const int end = start + count;
-        while (start < end) {
-            const auto rest = std::u16string_view(*units_).substr(static_cast<std::size_t>(start),
-                                                                  static_cast<std::size_t>(end - start));
-            const std::size_t line = isMultiline_ ? rest.find(u'\n') : std::u16string_view::npos;
-            // A line break gets a region of its own.
-            const int next =
-                line == std::u16string_view::npos ? end : start + std::max(static_cast<int>(line), 1);
-            runs.push_back(MakeRef<Region>(units_, start, next, attribute));
-            start = next;
-        }
-    });
+    const int length = text_->Length();
+    for (int start = 0, end; start < length; start = end) {
+        const Ref<TextAttribute> attribute = text_->GetAttribute(start);
+        // A line break gets a region of its own.
+        const auto isBreak = [&](int index) { return isMultiline_ && text_->GetChar(index) == u'\n'; };
+        end = start + 1;
+        while (!isBreak(start) && end < length && !isBreak(end) &&
+               TestSplitByAttribute(*attribute, *text_->GetAttribute(end)))
+            ++end;
+        runs.push_back(MakeRef<Region>(units_, start, end, attribute));
+    }
     return runs;
 }
 
@@ -206,7 +205,7 @@ BaseRichTextLayer::Fitting BaseRichTextLayer::Fit(const Region& region, float wi
     if (fits == text.size()) return {static_cast<int>(fits), sizeOf(fits)};
 
     int split = static_cast<int>(fits);
-    if (fits > 0 && lengthAt(fits) == 1) split = EndOfWord(region, split);
+    if (int best = 0; fits > 0 && lengthAt(fits) == 1 && TestSpellBreak(region, split, best)) split = best;
     // The next line would have no more room for the word than this one.
     if (split == 0 && isFirst) split = static_cast<int>(fits);
     if (split > 0) return {split, sizeOf(fits)};
@@ -226,11 +225,11 @@ void BaseRichTextLayer::Measure(std::u16string_view text, const TextAttribute& t
     for (std::size_t i = 0; i < text.size(); ++i) widths_[i] = unit->Width * static_cast<float>(i + 1);
 }
 
-int BaseRichTextLayer::EndOfWord(const Region& region, int split) {
+bool BaseRichTextLayer::TestSpellBreak(const Region& region, int splitIndex, int& bestSplitIndex) {
     const std::u16string_view text = region.Units();
     // The driver has to know whether a word follows anywhere. One letter of that word is enough.
     int block = 8;
-    const int from = region.CharStartIndex() + split;
+    const int from = region.CharStartIndex() + splitIndex;
     if (from < noWordFrom_ || from > noWordTo_) noWordFrom_ = noWordTo_ = from;
     std::string word;
     while (word.empty() && noWordTo_ < region.CharEndIndex()) {
@@ -242,10 +241,9 @@ int BaseRichTextLayer::EndOfWord(const Region& region, int split) {
         noWordTo_ = std::min(noWordTo_ + passed, region.CharEndIndex());
         block = std::min(block * 4, 1024);
     }
-    if (word.empty()) return split;
-    const std::string line = FromUtf16(text.substr(0, static_cast<std::size_t>(split) + 1)) + word;
-    int best = 0;
-    return GraphicsDriver::Needed().TestTextSpellBreak(line, split, best) ? best : split;
+    if (word.empty()) return false;
+    const std::string line = FromUtf16(text.substr(0, static_cast<std::size_t>(splitIndex) + 1)) + word;
+    return GraphicsDriver::Needed().TestTextSpellBreak(line, splitIndex, bestSplitIndex);
 }
 
 void BaseRichTextLayer::ResetLines() {

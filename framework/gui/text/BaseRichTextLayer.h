@@ -133,6 +133,14 @@ protected:
     virtual void OnDrawRegion(Display::Graphics&, const Region&, float /*px*/, float /*py*/) {}
     virtual void OnDrawLine(Display::Graphics&, const Line&, float /*px*/, float /*py*/) {}
 
+    // Called before the text is cut into regions.
+    virtual void OnBeginResetChars() {}
+    // Whether a letter with the attribute `ta` joins the region before it, which has `rg`.
+    virtual bool TestSplitByAttribute(const TextAttribute& rg, const TextAttribute& ta) { return rg == ta; }
+    // Finds the place to end a line that is full at `splitIndex`, so that a word stays whole: 0 if the whole
+    // region moves to the next line. False if the line ends at `splitIndex`.
+    virtual bool TestSpellBreak(const Region& region, int splitIndex, int& bestSplitIndex);
+
     // Load a picture or a cell project by its path. Null if it cannot be found.
     virtual Ref<Display::Image> AddImage(const std::string& path) = 0;
     virtual Ref<Cell::CPJResource> AddCPJResource(const std::string& path) = 0;
@@ -168,8 +176,6 @@ private:
     Fitting Fit(const Region& region, float width, bool isFirst);
     void Measure(std::u16string_view text, const TextAttribute& ta, const std::optional<Size>& unit,
                  float& height);
-    // Where to end a line that is full at `split`. 0 if the whole region moves to the next line.
-    int EndOfWord(const Region& region, int split);
     std::optional<TImageRegion> FindImage(const std::string& reference);
     std::optional<Sprite> FindSprite(const std::string& reference);
     void MakeDrawables();

@@ -1,53 +1,55 @@
 #include "framework/gui/text/PictureStore.h"
 
-#include "framework/gui/display/GraphicsDriver.h"
-
 namespace Varnis::GUI::RichText {
 
 namespace {
 
-template <class Table, class Load>
-auto Find(Table& table, const std::string& file, const Load& load) {
-    if (const auto* const known = table.Find(file)) return known->Object;
-    const auto loaded = load();
-    if (loaded) table.Put(file, {loaded, true});
+template <class Loader, class T, class Get>
+Ref<T> Find(const HashMap<std::string, Ref<T>>& given, HashMap<std::string, Ref<AbstractLoader>>& loaders,
+            const std::string& file, const Get& get) {
+    if (const auto* const one = given.Find(file)) return *one;
+    if (const auto* const known = loaders.Find(file)) return get(**known);
+    const Ref<AbstractLoader> loader = MakeRef<Loader>(file);
+    const Ref<T> loaded = get(*loader);
+    if (loaded) loaders.Put(file, loader);
     return loaded;
-}
-
-void ForEach(const auto& table, const auto& visit) {
-    for (const auto& [name, entry] : table) visit(entry);
 }
 
 }  // namespace
 
 Ref<Display::Image> PictureStore::LoadImage(const std::string& file) {
-    return Find(images_, file, [&] { return Display::GraphicsDriver::Needed().CreateImage(Root + file); });
+    return Find<ImageLoader>(images_, imageLoaders_, file,
+                             [&](AbstractLoader& loader) { return loader.GetImage(Root + file); });
 }
 
 Ref<Cell::CPJResource> PictureStore::LoadResource(const std::string& file) {
-    return Find(resources_, file, [&] { return Cell::CPJResource::CreateResource(Root + file); });
+    return Find<AtlasLoader>(resources_, resourceLoaders_, file,
+                             [&](AbstractLoader& loader) { return loader.GetAtlasResource(Root + file); });
 }
 
 void PictureStore::AddImage(const std::string& file, const Ref<Display::Image>& img) {
-    if (img) images_.Put(file, {img, false});
+    if (img) images_.Put(file, img);
 }
 
 void PictureStore::AddResource(const std::string& file, const Ref<Cell::CPJResource>& res) {
-    if (res) resources_.Put(file, {res, false});
+    if (res) resources_.Put(file, res);
 }
 
 void PictureStore::ReleaseTexture() {
-    const auto release = [](const auto& entry) { entry.Object->ReleaseTexture(); };
-    ForEach(images_, release);
-    ForEach(resources_, release);
+    const auto release = [](const auto& table) {
+        for (const auto& [name, one] : table) one->ReleaseTexture();
+    };
+    release(images_);
+    release(resources_);
+    release(imageLoaders_);
+    release(resourceLoaders_);
 }
 
 void PictureStore::Disposing() {
-    const auto dispose = [](const auto& entry) {
-        if (entry.IsOwn) entry.Object->Dispose();
-    };
-    ForEach(images_, dispose);
-    ForEach(resources_, dispose);
+    for (auto* const loaders : {&imageLoaders_, &resourceLoaders_}) {
+        for (const auto& [name, loader] : *loaders) loader->Dispose();
+        loaders->Clear();
+    }
     images_.Clear();
     resources_.Clear();
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "framework/gui/cell/CPJResource.h"
+#include "framework/gui/text/Loaders.h"
 
 namespace Varnis::GUI::RichText {
 
@@ -27,13 +27,13 @@ protected:
 
 private:
     template <class T>
-    struct Entry {
-        Ref<T> Object;
-        bool IsOwn = false;
-    };
+    using Table = HashMap<std::string, Ref<T>>;
 
-    HashMap<std::string, Entry<Display::Image>> images_;
-    HashMap<std::string, Entry<Cell::CPJResource>> resources_;
+    // What others own comes before what was loaded.
+    Table<Display::Image> images_;
+    Table<Cell::CPJResource> resources_;
+    Table<AbstractLoader> imageLoaders_;
+    Table<AbstractLoader> resourceLoaders_;
 };
 
 }  // namespace Varnis::GUI::RichText

@@ -4,6 +4,7 @@
 #include <tuple>
 
 #include "framework/core/types/EnumText.h"
+#include "framework/core/util/Format.h"
 #include "framework/core/util/NumberText.h"
 #include "framework/core/util/TextUtils.h"
 
@@ -29,6 +30,10 @@ std::optional<ImageZoom> ImageZoom::FromString(std::string_view text) {
     ImageZoom zoom{ParseNumber<float>(parts[0]), ParseNumber<float>(parts[1])};
     if (parts.size() > 2) zoom.Filling = ParseEnum(TypeOf<ImageFill>(), parts[2], true).As<ImageFill>();
     return zoom;
+}
+
+std::string ImageZoom::ToString() const {
+    return Format("{0},{1},{2}", Width, Height, Filling);
 }
 
 bool TextAttribute::IsValid() const {

@@ -8,18 +8,6 @@
 
 namespace Varnis::GUI::RichText {
 
-// The size in which a picture is drawn.
-struct ImageZoom {
-    float Width = 0;
-    float Height = 0;
-    ImageFill Filling = ImageFill::Clamp;
-
-    // "24,24" or "24,24,Repeat"; nothing for fewer numbers. A broken one raises FormatException.
-    static std::optional<ImageZoom> FromString(std::string_view text);
-
-    bool operator==(const ImageZoom&) const = default;
-};
-
 // The look of letters, and their link. A value that is 0, null or empty is not set.
 struct TextAttribute {
     Display::Color fontColor;

@@ -33,6 +33,20 @@ private:
     std::function<void(EventExecutor&)> what_;
 };
 
+// A node that hears that its event ends, and fails then.
+template <class Node>
+class Ends : public Node {
+public:
+    explicit Ends(int& ends) : ends_(ends) {}
+    void Dispose(EventExecutor&) const override {
+        ++ends_;
+        throw Exception("The end has failed.");
+    }
+
+private:
+    int& ends_;
+};
+
 class EventsTest : public testing::Test {
 protected:
     void Bind(const std::vector<Ref<Orbel::Data::ZoneEditor::ZoneEvent>>& events) { host.Bind(events); }
@@ -50,6 +64,26 @@ TEST_F(EventsTest, WhoIsDisposedOfIsForgotten) {
     Bind({Event("a", {}, {}, {})});
     EXPECT_NE(host.GetEditEvent("a"), nullptr);
     EXPECT_EQ(host.Failures, 0);
+}
+
+TEST_F(EventsTest, AllHearTheEnd) {
+    int ends = 0;
+    Bind({Event("a", {MakeRef<Ends<CommentTrigger>>(ends)}, {MakeRef<Ends<AlwaysTrue>>(ends)},
+                {MakeRef<Ends<DoNoting>>(ends)})});
+    std::string heard;
+    Find("a").OnDisposed.Add(
+        [&](const EventExecutor& event) { heard = event.Name() + std::to_string(ends); });
+    Find("a").Dispose();
+    EXPECT_EQ("a0", heard);
+    EXPECT_EQ(3, ends);
+    EXPECT_EQ(3, host.Failures);
+    EXPECT_EQ(host.GetEditEvent("a"), nullptr);
+}
+
+TEST_F(EventsTest, WithoutADelayAllFollowsAtOnce) {
+    Bind({Event("now", {}, {}, {New<DelayedAction>(0, Add("Now")), New<DelayedAction>(-1, Add("Now"))}, -1)});
+    Find("now").TestAndDoAction(MakeRef<EventArguments>());
+    EXPECT_EQ(host.After(0, "Now"), 2);
 }
 
 TEST_F(EventsTest, TriggersKeepTime) {

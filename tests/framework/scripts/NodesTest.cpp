@@ -130,11 +130,22 @@ public:
 TEST_F(NodesTest, ReadFieldsOfRegisteredClasses) {
     const auto delay = MakeRef<FieldOfHost<ObjectFieldIntegerValue>>("DelayTimeMS");
     EXPECT_EQ(ValueOf(delay), 0);
-    host.NameSpace.AddObjectType(TypeOf<Orbel::Data::ZoneEditor::ZoneEvent>());
+    host.NameSpace.RegistFields(std::array{&TypeOf<IEventDataNode>()});
+    EXPECT_FALSE(ValueNameSpace::IsAssignableType(TypeOf<IntegerValue_VALUE>(), TypeOf<IntegerValue>()));
     EXPECT_EQ(ValueOf(delay), 7);
     EXPECT_EQ(ValueOf(MakeRef<FieldOfHost<ObjectFieldStringValue>>("Name")), "Ann");
     EXPECT_EQ(ValueOf(MakeRef<FieldOfHost<ObjectFieldBoolValue>>("Active")), true);
     EXPECT_EQ(ValueOf(MakeRef<FieldOfHost<ObjectFieldRealValue>>("Name")), 0.0F);
+}
+
+TEST_F(NodesTest, ArraysGiveTheirElementsAsAnotherType) {
+    const EventRun run(host.GetEditEvent("idle"), MakeRef<EventArguments>());
+    const auto hens = Array<std::int32_t>({New<IntegerValue_VALUE>(5), nullptr});
+    const auto boxed = hens->GetArrayValueAs<Varnis::Value>(run);
+    EXPECT_EQ((*boxed)[0], 5);
+    EXPECT_EQ((*boxed)[1], 0);
+    EXPECT_THROW(hens->GetArrayValueAs<Text>(run), InvalidCastException);
+    EXPECT_EQ(New<ArrayValue<std::int32_t>>()->GetArrayValueAs<std::int32_t>(run), nullptr);
 }
 
 TEST_F(NodesTest, BelongToFamilies) {

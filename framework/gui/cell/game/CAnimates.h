@@ -22,6 +22,9 @@ public:
 
     const Ref<CPJAtlas>& getTiles() const noexcept { return tiles_; }
     const Part& getPart(int frame, int sub) const { return At(parts_, At(Frame(frame), sub)); }
+    // The size of a part in the sprite, which may be scaled as a whole.
+    float getFrameW(int frame, int sub) const { return getPart(frame, sub).W * scale_; }
+    float getFrameH(int frame, int sub) const { return getPart(frame, sub).H * scale_; }
     // The bounds of all parts of a frame, as if none of them were turned or scaled by itself. For an empty
     // frame, X1 and Y1 are the largest possible number, X2 and Y2 the smallest.
     CCD getFrameBounds(int frame) const;

@@ -141,8 +141,9 @@ TEST(CPJLoaderTest, BytesThatAnnounceTooMuchAreCut) {
             EXPECT_STREQ(one.error, error.what());
         }
     }
-    EXPECT_EQ(0,
-              Load<CPJLoaderBIN>(head + "\0\0\0\0CESP\0\0\0\0CEMP\0\0\0\0CEWD\0\0\0\0"s)->ImgTable.Count());
+    const auto empty = Load<CPJLoaderBIN>(head + "\0\0\0\0CESP\0\0\0\0CEMP\0\0\0\0CEWD\0\0\0\0"s);
+    EXPECT_EQ(0, empty->ImgTable.Count());
+    EXPECT_EQ(CPJLoaderBIN::VERSION_VALUE_2001, empty->VersionValue);
 }
 
 }  // namespace

@@ -78,6 +78,7 @@ TEST_F(SpriteTest, AtlasesComeInThreeWays) {
     resource.GetAtlas("a")->render(g, 1, 0, 0, Trans::TRANS_NONE);
     EXPECT_EQ("", g.Take());
     EXPECT_EQ(1, resource.GetAtlas("tiles")->GetIndexByKey("k"));
+    EXPECT_EQ(2u, resource.GetAtlas("tiles")->Textures().size());
     EXPECT_THROW(atlas->render(g, 2, 0, 0, Trans::TRANS_NONE), IndexOutOfRangeException);
     EXPECT_THROW(atlas->begin(g), NotSupportedException);
 
@@ -115,6 +116,8 @@ TEST_F(SpriteTest, DrawsItsParts) {
         "[008000FF] 0.5\nBeginImage\nDrawImageRegion 0 0 10 4 0 -15 -6\nSetColor [008000FF] "
         "1\nPopTransform\nTranslate -100 -100\nSetColor [008000FF] 1\n",
         g.Take());
+    EXPECT_EQ(20, sprite->Animates().getFrameW(1, 0));
+    EXPECT_EQ(8, sprite->Animates().getFrameH(1, 0));
     set->AppendData = "Scale=2";
     EXPECT_THROW(Sprite(), FormatException);
 }

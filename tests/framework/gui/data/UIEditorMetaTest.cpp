@@ -130,6 +130,20 @@ TEST(UIEditorMetaTest, ReadsItsOwnBytes) {
     EXPECT_THROW(UIEditorMeta::CreateFromBin(std::vector<std::uint8_t>{99, 0, 0, 0}), Exception);
 }
 
+TEST(UIEditorMetaTest, OnlyTheEditorsFilesHaveGuidsAndLocks) {
+    const auto locked = Read(Tag("UERoot", "guid='g' lock='true'"));
+    const auto plain = Read(Tag("UERoot", "lock='True'"));
+    EXPECT_FALSE(plain->EnableLock);
+    EXPECT_EQ(36u, plain->GuidData.Str().size());
+    const auto copy = [&] { return UIEditorMeta::CreateFromBin(UIEditorMeta::SaveToBin(locked)); };
+    UIComponentMeta::UIEditorRunTime = true;
+    const auto whole = copy();
+    UIComponentMeta::UIEditorRunTime = false;
+    EXPECT_EQ("g", whole->GuidData);
+    EXPECT_TRUE(whole->EnableLock);
+    EXPECT_TRUE(copy()->GuidData.IsNull());
+}
+
 TEST(UIEditorMetaTest, RefusesWhatTheEditorDoesNotWrite) {
     const std::string broken[] = {
         "<com.Zemo.studio.ui.edit.gui.UERoot/>",
@@ -168,6 +182,32 @@ TEST(UIEditorMetaTest, ConvertsAFolderAndKeepsWhatWasGood) {
     EXPECT_NE(std::string::npos, report.str().find("b.gui.xml -> b.gui.bin OK!\n"));
     EXPECT_EQ(std::string::npos, report.str().find("d.gui.bin OK!"));
     EXPECT_TRUE(UIEditorMeta::ConvertXML(folder / "in", report));
+    std::filesystem::remove_all(folder);
+}
+
+TEST(UIEditorMetaTest, AToolConvertsInItsOwnWay) {
+    const std::filesystem::path folder = "projects";
+    std::filesystem::remove_all(folder);
+    std::filesystem::create_directories(folder / "out");
+    for (const char* const name : {"a.cpj", "out/a.xml", "out/b.xml", "out/c.gui.xml"})
+        IO::ReplaceFile(folder / name, BytesOf("<project/>"));
+    std::ostringstream report;
+    EXPECT_TRUE(UIEditorMeta::ConvertCPJ(folder, report) && UIEditorMeta::TestCPJ(folder, report));
+    EXPECT_TRUE(report.str().ends_with("a.xml -> a.bin OK!\n")) << report.str();
+
+    std::string taken;
+    const auto take = [&](const std::filesystem::path& xml, const std::filesystem::path& bin) {
+        taken += xml.filename().string() + " " + bin.filename().string() + " ";
+        IO::ReplaceFile(bin, BytesOf("broken"));
+        return true;
+    };
+    UIEditorMeta::TryConvertCPJ = UIEditorMeta::TryConvertGUI = take;
+    report.str("");
+    EXPECT_TRUE(UIEditorMeta::ConvertCPJ(folder, report) && UIEditorMeta::ConvertXML(folder, report));
+    UIEditorMeta::TryConvertCPJ = UIEditorMeta::TryConvertGUI = nullptr;
+    EXPECT_EQ("a.xml a.bin c.gui.xml c.gui.bin ", taken);
+    EXPECT_EQ("", report.str());
+    EXPECT_FALSE(UIEditorMeta::TestCPJ(folder, report));
     std::filesystem::remove_all(folder);
 }
 

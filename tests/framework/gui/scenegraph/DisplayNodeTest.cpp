@@ -98,6 +98,22 @@ TEST_F(DisplayNodeTest, ASubtreeComesAndGoesAsAWhole) {
     EXPECT_EQ(nullptr, orphan->Parent());
 }
 
+TEST_F(DisplayNodeTest, WhoseEndFailsIsFreeAllTheSame) {
+    class Broken : public DisplayNode {
+        void Disposing() override { throw Exception("broken"); }
+    };
+    const auto top = Add(root, "a");
+    const auto broken = MakeRef<Broken>();
+    top->AddChild(broken);
+    EXPECT_EQ((std::vector<const DisplayNode*>{&root, top.Get(), broken.Get()}),
+              broken->SceneGraphTreePath());
+    EXPECT_THROW(root.RemoveChild(*top, true), Exception);
+    for (const DisplayNode* const node : {top.Get(), static_cast<DisplayNode*>(broken.Get())}) {
+        EXPECT_EQ(nullptr, node->Parent());
+        EXPECT_EQ(nullptr, node->Root());
+    }
+}
+
 TEST_F(DisplayNodeTest, WalksOverThoseOfTheBeginning) {
     const auto a = Add(root, "a"), b = Add(root, "b");
     Add(*a, "c");

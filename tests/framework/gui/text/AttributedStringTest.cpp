@@ -1,7 +1,9 @@
 #include <gtest/gtest.h>
 
 #include "framework/gui/text/AttributedStringDecoder.h"
+#include "framework/gui/text/ImageZoomParser.h"
 #include "framework/gui/text/TextDrawableFactory.h"
+#include "framework/reflect/text/Parser.h"
 #include "tests/framework/gui/PlainDriver.h"
 
 namespace Varnis::GUI::RichText {
@@ -105,6 +107,12 @@ TEST(AttributedStringDecoderTest, ReadsMarkup) {
     EXPECT_EQ(0x01020380u, ta.borderColor.RGBA);
     EXPECT_FALSE(ta.resImageZoom);
     EXPECT_TRUE(ta.resSprite.IsNull());
+}
+
+TEST(ImageZoomTest, IsATextWhereValuesAreTexts) {
+    Parser::RegistParser(MakeRef<ImageZoomParser>());
+    EXPECT_EQ("24,0.5,Repeat", Parser::ObjectToString(Parser::StringToObject<ImageZoom>("24,,0.5,repeat")));
+    EXPECT_TRUE(Parser::StringToObject("24", TypeOf<ImageZoom>()).IsNull());
 }
 
 TEST(AttributedStringDecoderTest, ShortMarkupTakesLittle) {

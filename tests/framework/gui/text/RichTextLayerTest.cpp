@@ -134,6 +134,18 @@ TEST_F(RichTextLayerTest, PicturesStandBetweenWords) {
     EXPECT_EQ("SetBlend 240\nSetBlend 0\n", g.Take()) << "nothing is in view";
 }
 
+TEST_F(RichTextLayerTest, ALoaderKeepsItsPictureUntilItsEnd) {
+    ImageLoader loader("coin");
+    const auto coin = loader.GetImage("a.png");
+    EXPECT_EQ(coin, loader.GetImage("b.png"));
+    loader.Dispose();
+    EXPECT_TRUE(coin->IsDisposed());
+    EXPECT_FALSE(loader.IsLoaded());
+    EXPECT_NE(nullptr, loader.GetImage("b.png"));
+    EXPECT_EQ(nullptr, ImageLoader(nullptr).GetImage("a.png"));
+    EXPECT_EQ((std::vector<std::string>{"a.png", "b.png"}), driver.loaded);
+}
+
 TEST_F(RichTextLayerTest, AThingOfTheTextOutlivesItsRegions) {
     ShowMarkup("<s image='a.png'>x</s>");
     Display::WritingGraphics g;
@@ -143,6 +155,33 @@ TEST_F(RichTextLayerTest, AThingOfTheTextOutlivesItsRegions) {
     g.Take();
     layer.Render(g, 0, 0);
     EXPECT_EQ("BeginImage\nDrawImageZoom 0 0 20 10\nSetBlend 0\n", g.Take());
+}
+
+TEST_F(RichTextLayerTest, AnotherLayerHasItsOwnRules) {
+    // Colours do not matter, and lines end behind a dash.
+    class Own : public RichTextLayer {
+    public:
+        using RichTextLayer::RichTextLayer;
+        int Begins = 0;
+
+    protected:
+        void OnBeginResetChars() override { ++Begins; }
+        bool TestSplitByAttribute(const TextAttribute& rg, const TextAttribute& ta) override {
+            return rg.link == ta.link;
+        }
+        bool TestSpellBreak(const Region& region, int splitIndex, int& bestSplitIndex) override {
+            const auto dash = region.Units().rfind(u'-', static_cast<std::size_t>(splitIndex));
+            bestSplitIndex = static_cast<int>(dash) + 1;
+            return dash != std::u16string_view::npos;
+        }
+    } own(100, RichTextAlignment::taLEFT);
+    own.SetString(AttributedStringDecoder().CreateFromXML(
+        "<t size='20'>ab c<s color='FF00FF00'>d-e f ghi</s><s link='x'>j</s></t>"));
+    EXPECT_EQ(1, own.Begins);
+    ASSERT_EQ(3u, own.AllRegions().size());
+    EXPECT_EQ("ab cd-", own.AllRegions()[0]->Text());
+    EXPECT_EQ("e f ghi", own.AllRegions()[1]->Text());
+    own.Dispose();
 }
 
 TEST_F(RichTextLayerTest, OneLongRunTakesAsLongAsItsLines) {
