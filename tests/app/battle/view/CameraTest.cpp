@@ -242,7 +242,7 @@ TEST_P(CameraOnCoursesTest, KeepsTheRunnerInViewWithoutAJerk) {
 
 INSTANTIATE_TEST_SUITE_P(All, CameraOnCoursesTest,
                          testing::Values(BotRun{"SeaOfClouds"}, BotRun{"OldLighthouse"},
-                                         BotRun{"RainbowSlide"}, BotRun{"GearTower"}, BotRun{"StarHill"},
+                                         BotRun{"RainbowSlide"}, BotRun{"GearTower", 14}, BotRun{"StarHill"},
                                          BotRun{"StarHill", 12}),
                          [](const auto& run) { return run.param.Course + std::to_string(run.param.Bots); });
 
