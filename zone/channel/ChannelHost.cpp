@@ -44,6 +44,7 @@ ChannelNode* ChannelAgent::Channel() const noexcept {
 }
 
 void ChannelAgent::OnEnter(const AddChannelAgent& add) {
+    add_ = add;
     BindSession(add.session);
     if (add.update != nullptr) HandlePosts(add.update->messages);
 }

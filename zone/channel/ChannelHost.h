@@ -36,6 +36,8 @@ struct AddChannelObject {
     Text uuid;
     // Null for a member without a client.
     Ref<ISession> session = nullptr;
+    // The message that asked for it, for the application's own use. May be null.
+    Ref<Object> from = nullptr;
 };
 struct AddChannelAgent : AddChannelObject {
     // The first posts of the client, or null.
@@ -82,6 +84,8 @@ public:
     const std::uint32_t ObjectID;
     // Null after the agent has left, even if the current tick still updates it.
     ChannelNode* Channel() const noexcept;
+    // How the agent has entered last.
+    const AddChannelAgent& Add() const noexcept { return add_; }
 
     // The state for new observers. Null if there is nothing to tell. A class that otherwise sends only
     // changes must queue its pending changes here, so that the next change has the same meaning for old and
@@ -95,6 +99,8 @@ protected:
 
 private:
     friend ChannelNode;
+
+    AddChannelAgent add_;
 };
 
 // A member that is told what happens in a channel.

@@ -115,18 +115,19 @@ void ChannelLayout::DoChannelPost(const ChannelPostObserverS2C& post) {
         return;
     }
     if (post.messages == nullptr) return;
-    for (const Ref<IChannelS2C>& message : *post.messages) DoChannelMessage(*channel, message.As<Object>());
+    for (const Ref<IChannelS2C>& message : *post.messages)
+        handle_ChannelUpdate(*channel, message.As<Object>());
 }
 
-void ChannelLayout::DoChannelMessage(ChannelNode& channel, const Ref<Object>& message) {
-    if (message.As<IObjectMessage>() != nullptr)
-        DoObjectMessage(channel, message);
-    else if (const auto enter = message.As<ObjectEnterS2C>())
+void ChannelLayout::handle_ChannelUpdate(ChannelNode& channel, const Ref<Object>& notify) {
+    if (notify.As<IObjectMessage>() != nullptr)
+        DoObjectMessage(channel, notify);
+    else if (const auto enter = notify.As<ObjectEnterS2C>())
         DoObjectEnter(channel, *enter);
-    else if (const auto leave = message.As<ObjectLeaveS2C>())
+    else if (const auto leave = notify.As<ObjectLeaveS2C>())
         DoObjectLeave(channel, leave);
     else
-        Log()->WarnFormat("No Handler Mesage :{0}", message);
+        Log()->WarnFormat("No Handler Mesage :{0}", notify);
 }
 
 void ChannelLayout::DoObjectMessage(ChannelNode& channel, const Ref<Object>& message) {

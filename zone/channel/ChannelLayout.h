@@ -128,6 +128,9 @@ protected:
     virtual Ref<ChannelAgent> CreateChannelObject(ChannelNode& channel, const Data::ObjectEnterS2C& enter);
     virtual Ref<ChannelActor> CreateActor(const Data::ActorEnterChannelS2C& enter);
 
+    // Handles one message of a channel. An override leaves what it does not know to this function.
+    virtual void handle_ChannelUpdate(ChannelNode& channel, const Ref<Object>& notify);
+
     // These raise the events.
     virtual void InvokeObjectEnter(const Ref<ChannelAgent>& agent) { OnObjectEnter(agent); }
     virtual void InvokeObjectLeave(const Ref<ChannelAgent>& agent) { OnObjectLeave(agent); }
@@ -150,7 +153,6 @@ private:
     void DoObserverEnter(const Data::ObserverEnterChannelS2C& enter);
     void DoObserverLeave(const Data::ObserverLeaveChannelS2C& leave);
     void DoChannelPost(const Data::ChannelPostObserverS2C& post);
-    void DoChannelMessage(ChannelNode& channel, const Ref<Object>& message);
     void DoObjectMessage(ChannelNode& channel, const Ref<Object>& message);
     void DoObjectEnter(ChannelNode& channel, const Data::ObjectEnterS2C& enter);
     void DoObjectLeave(ChannelNode& channel, const Ref<Data::ObjectLeaveS2C>& leave);

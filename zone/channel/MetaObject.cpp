@@ -11,6 +11,11 @@ MetaStage* MetaObject::Root() const noexcept {
     return dynamic_cast<MetaStage*>(node);
 }
 
+AbstractCollectionPool* MetaObject::ObjectPool() const noexcept {
+    MetaStage* const root = Root();
+    return root != nullptr ? &root->objectPool_ : nullptr;
+}
+
 void MetaObject::RemoveFromParent(bool dispose) {
     if (parent_ != nullptr) parent_->RemoveChild(*this, dispose);
 }
@@ -83,11 +88,15 @@ void MetaObjectContainer::Enter(const Ref<MetaObject>& child, int index) {
 void MetaObjectContainer::Part(const Ref<MetaObject>& child, bool dispose) {
     const Ref<MetaObject> leaving = child;
     Take(*leaving);
+    // The child is free in any case: with an error, too, it may outlive this node.
+    const struct Freed {
+        MetaObject& Child;
+        ~Freed() { Child.parent_ = nullptr; }
+    } freed{*leaving};
     leaving->OnRemoved(*this);
     OnChildRemoved(leaving);
     OnRemoveChild(*this, leaving);
     if (dispose) leaving->Dispose();
-    leaving->parent_ = nullptr;
 }
 
 bool MetaObjectContainer::Join(const Ref<MetaObject>& child, int index) {

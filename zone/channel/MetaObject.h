@@ -13,6 +13,10 @@
 #include "framework/core/components/OwnedComponents.h"
 #include "framework/core/types/Value.h"
 
+namespace Varnis {
+class AbstractCollectionPool;
+}
+
 namespace Varnis::Meta::Layout {
 
 class MetaObject;
@@ -54,6 +58,8 @@ public:
     // Parent is null at the top of a tree. Root is null if the top is no MetaStage.
     MetaObjectContainer* Parent() const noexcept { return parent_; }
     MetaStage* Root() const noexcept;
+    // The pool of the stage, for lists that last for a step. Null without a stage.
+    AbstractCollectionPool* ObjectPool() const noexcept;
     // Does nothing if the node has no parent.
     void RemoveFromParent(bool dispose);
 

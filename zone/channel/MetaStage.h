@@ -68,6 +68,8 @@ protected:
     void Disposing() override;
 
 private:
+    friend MetaObject;
+
     template <class Work>
     static Task<std::invoke_result_t<Work&>> Run(Work work) {
         co_return work();

@@ -90,7 +90,7 @@ void LayerZoneObject::DoForceSyncFaceEvent(const Ref<ObjectForceSyncFaceEvent>& 
 }
 
 void LayerZoneObject::DoForceSyncPosEvent(const Ref<ObjectForceSyncPosEvent>& e) {
-    position_ = e->Pos;
+    ForceSyncPos(e->Pos);
     direction_ = e->Direction;
 }
 

@@ -309,6 +309,8 @@ public:
     LayerUnit* TouchUnit(const LayerUnit& src) const;
     LayerUnit* TryTouchUnit(const LayerUnit& src, const Vector3& pos) const;
     Helper::ILayerZoneEntity* TouchStaticBlock(const LayerUnit& src) const;
+    // Looks among the objects near `pos` for one that the unit touches where it stands.
+    Helper::ILayerZoneEntity* TryTouchStaticBlock(const LayerUnit& src, const Vector3& pos) const;
 
     // The area that covers a place. Null if there is none, or no space division.
     LayerEditorArea* GetAreaByPos(const Vector3& pos) const;

@@ -106,8 +106,13 @@ public:
         });
         return text;
     }
+    int Updates = 0;
 
 protected:
+    void handle_ChannelUpdate(Slave::ChannelNode& channel, const Ref<Object>& notify) override {
+        ++Updates;
+        ChannelLayout::handle_ChannelUpdate(channel, notify);
+    }
     Ref<Slave::ChannelAgent> CreateChannelObject(Slave::ChannelNode&, const ObjectEnterS2C& enter) override {
         return MakeRef<Shown>(enter.uuid);
     }
@@ -267,6 +272,7 @@ TEST_F(ChannelTest, WhatNamesNobodyIsLeftOut) {
     room_->QueueChannelMessage(StateOf(1, 5));
     Tick();
     EXPECT_EQ(window_->ToString(), "7:1 ann=5; ");
+    EXPECT_EQ(window_->Updates, 6) << "each goes through the layout";
     auto nowhere = MakeRef<ChannelPostObserverS2C>();
     nowhere->channelID = 5;
     ann_->PostS2C(nowhere);

@@ -123,6 +123,19 @@ TEST_F(MetaStageTest, ErrorsStayWhereTheyHappen) {
     EXPECT_EQ(Tick(), "");
 }
 
+TEST_F(MetaStageTest, AChildIsFreeAfterAnErrorToo) {
+    auto branch = MakeRef<Branch>();
+    const auto a = MakeRef<Leaf>("a");
+    branch->AddChild(a);
+    branch->OnRemoveChild.Add([](auto&, const auto&) { throw Exception("nobody may leave"); });
+    EXPECT_THROW(branch->RemoveChild(*a, true), Exception);
+    EXPECT_EQ(a->Parent(), nullptr);
+    branch = nullptr;
+    EXPECT_EQ(a->ObjectPool(), nullptr);
+    EXPECT_NE(stage_.AddObject(a), nullptr);
+    EXPECT_EQ(a->ObjectPool(), stage_.ObjectPool());
+}
+
 TEST_F(MetaStageTest, MapsHaveOneChildForEachKey) {
     const auto map = stage_.AddObject(MakeRef<MetaObjectMap<int, MetaObject>>());
     const auto a = MakeRef<Leaf>("a"), b = MakeRef<Leaf>("b");

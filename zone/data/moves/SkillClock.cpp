@@ -31,6 +31,11 @@ std::int32_t SkillClock::ActionTimeMS(std::int32_t index) const {
     return (*data_->ActionQueue)[index]->TotalTimeMS();
 }
 
+std::int32_t SkillClock::FullTimeCD(std::int32_t action) const {
+    if (!data_->IsCoolDownWithAction) return data_->CoolDownMS;
+    return data_->IsSingleAction ? ActionTimeMS(action) : data_->ActionQueueTimeMS();
+}
+
 std::uint8_t SkillClock::NextAction() const {
     const int count = data_->ActionQueue->Count();
     if (!data_->IsSingleAction || count == 0) return 0;
@@ -43,9 +48,7 @@ std::uint8_t SkillClock::NextAction() const {
 }
 
 void SkillClock::Launch(std::int32_t action, std::optional<std::int32_t> totalTimeMS) {
-    std::int32_t lasts = data_->CoolDownMS;
-    if (data_->IsCoolDownWithAction)
-        lasts = data_->IsSingleAction ? ActionTimeMS(action) : data_->ActionQueueTimeMS();
+    const std::int32_t lasts = FullTimeCD(action);
     totalTimeMS_ = totalTimeMS.value_or(lasts);
     passTimeMS_ = 0;
     currentActionID_ = action;

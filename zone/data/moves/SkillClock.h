@@ -24,6 +24,10 @@ public:
     // The cooldown of the last use, and how much of it has passed.
     std::int32_t FullCDTimeMS() const noexcept { return totalTimeMS_; }
     std::int32_t PassTimeMS() const noexcept { return passTimeMS_; }
+    // The last value of PassTimeMS at which the skill was stopped or was ready.
+    std::int32_t StopTimeMS() const noexcept { return stopTimeMS_; }
+    // The cooldown that the template gives the current action.
+    std::int32_t ToFullTimeCD() const { return FullTimeCD(currentActionID_); }
 
     // Whether a unit with these points can pay for the skill.
     bool IsPaidBy(std::int32_t hp, std::int32_t mp) const noexcept {
@@ -54,11 +58,11 @@ public:
 
 private:
     std::int32_t ActionTimeMS(std::int32_t index) const;
+    std::int32_t FullTimeCD(std::int32_t action) const;
 
     Ref<Template::SkillTemplate> data_;
     std::int32_t totalTimeMS_;
     std::int32_t passTimeMS_;
-    // The last value of passTimeMS_ at which the skill was stopped or was ready.
     std::int32_t stopTimeMS_;
     std::int32_t currentActionID_ = 0;
 };

@@ -25,10 +25,15 @@ UnitActionStatus StatusOf(const Event& e) {
     return static_cast<UnitActionStatus>(e.UnitMainState);
 }
 
-// Whether the host tells of the skill that was used here. A skill that it uses by itself has another aim.
+// Whether the host tells of the skill as it was begun here. A skill that it uses by itself has another aim,
+// and the unit may have got faster or slower in the meantime.
 bool IsSame(const UnitLaunchSkillEvent& here, const UnitLaunchSkillEvent& told) {
     const std::optional<Vector3>&place = here.spell_target_pos, &toldPlace = told.spell_target_pos;
-    return here.skill_id == told.skill_id && here.action_index == told.action_index && place == toldPlace;
+    // Without times of its own, the skill has those of its template, as here.
+    const bool hasOwnTimes = told.action_time_array != nullptr && told.action_time_array->Count() > 0;
+    return here.skill_id == told.skill_id && here.action_index == told.action_index && place == toldPlace &&
+           here.target_object_id == told.target_object_id && here.fast_action_rate == told.fast_action_rate &&
+           (!hasOwnTimes || std::ranges::equal(*here.action_time_array, *told.action_time_array));
 }
 
 }  // namespace
@@ -113,8 +118,9 @@ void LayerPlayer::UpdateAI() {
         MoveByClient(axis, newPos, intervalMS);
     } else {
         StopDash();
-        if (axis) SendAction(axis);
-        if (newPos) SendAction(newPos);
+        // On guard, the player's own input is dropped.
+        if (axis && !isGuard_) SendAction(axis);
+        if (newPos && !isGuard_) SendAction(newPos);
         LayerUnit::UpdateAI();
     }
 }
@@ -444,6 +450,12 @@ void LayerPlayer::SendUnitUseItem(std::int32_t index, std::int32_t count) {
     SendAction(use);
 }
 
+const PlayerItems::ItemSlot* LayerPlayer::SendUnitUseItemByIndex(std::int32_t itemIndex) {
+    const PlayerItems::ItemSlot* const slot = items_.GetItem(itemIndex);
+    if (slot != nullptr) SendUnitUseItem(itemIndex);
+    return slot;
+}
+
 void LayerPlayer::SendUnitPickObject(std::uint32_t pickableID) {
     DropInput();
     const auto pick = NewAction<UnitPickObjectAction>();
@@ -575,6 +587,20 @@ void LayerPlayer::SendUnitLaunchSkill(std::int32_t skillID, std::optional<Vector
     launch->SpellTargetPos = spellTargetPos;
     launch->SetIsAutoFocusNearTarget(IsSkillAutoFocusTarget);
     SendUnitLaunchSkill(launch);
+}
+
+Ref<SkillState> LayerPlayer::SendUnitLaunchSkillByIndex(std::int32_t skillIndex,
+                                                        const LayerZoneObject& target) {
+    const Ref<SkillState> skill = GetSkillStateByIndex(skillIndex);
+    if (skill) SendUnitLaunchSkill(skill->Data()->ID, target.ObjectID());
+    return skill;
+}
+
+Ref<SkillState> LayerPlayer::SendUnitLaunchSkillByIndex(std::int32_t skillIndex,
+                                                        std::optional<Vector3> spellTargetPos) {
+    const Ref<SkillState> skill = GetSkillStateByIndex(skillIndex);
+    if (skill) SendUnitLaunchSkill(skill->Data()->ID, spellTargetPos);
+    return skill;
 }
 
 Ref<UnitSkillAction> LayerPlayer::CreateSkillAction(const Ref<SkillState>& skill) {

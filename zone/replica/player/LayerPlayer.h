@@ -44,6 +44,8 @@ public:
     const PlayerItems& Items() const noexcept { return items_; }
     // The unit that the server makes the player look at in guard mode. 0 if there is none.
     std::uint32_t TargetUnitID() const { return focusTarget_ ? focusTarget_->targetUnitID : 0; }
+    // What the server has told of it last. May be null.
+    const Ref<PlayerFocuseTargetEvent>& LastFocusTarget() const noexcept { return focusTarget_; }
 
     // Sent with each skill. If true, a skill without a target is aimed at CurrentTarget.
     bool IsSkillAutoFocusTarget = false;
@@ -97,6 +99,10 @@ public:
     void SendUnitLaunchNormalAttack(std::optional<Vector3> spellTargetPos = {}) {
         SendUnitLaunchSkill(BaseSkillID(), spellTargetPos);
     }
+    // Use the skill at this index of Skills(), and return it. Null, and nothing is sent, if there is none.
+    Ref<SkillState> SendUnitLaunchSkillByIndex(std::int32_t skillIndex, const LayerZoneObject& target);
+    Ref<SkillState> SendUnitLaunchSkillByIndex(std::int32_t skillIndex,
+                                               std::optional<Vector3> spellTargetPos = {});
     // The first unit in the fan of the skill. If there is none, the nearest unit within its range, and
     // `directionChange` tells that the player has to turn. Null if there is no such unit.
     virtual LayerUnit* PreGetSkillAttackableFirstTarget(const SkillTemplate& skill,
@@ -111,6 +117,8 @@ public:
     void SendUnitFolloweTarget(std::uint32_t targetID, bool attack, float minD, float maxD, float tpD,
                                std::int32_t slot);
     void SendUnitUseItem(std::int32_t index, std::int32_t count = 1);
+    // Uses one item of this slot, and returns the slot. Null, and nothing is sent, if there is none.
+    const PlayerItems::ItemSlot* SendUnitUseItemByIndex(std::int32_t itemIndex);
     void SendUnitPickObject(std::uint32_t pickableID);
     void SendUnitStopPick(const Text& reason);
     // Does nothing if the player does not have this buff.
@@ -121,6 +129,7 @@ public:
     void PreFaceTo(float direction) { SetDirection(direction, false); }
     // Does nothing if `target` is the player's own place.
     void PreFaceTo(const Vector2& target);
+    void PreTurn(float add) { PreFaceTo(Direction() + add); }
     void PreTurnTo(const Vector2& target, float turnSpeedSEC, std::int32_t intervalMS);
     // Ignores obstacles.
     virtual void PreSetPos(const Vector3& pos) { LocalPos().SetPos(pos); }

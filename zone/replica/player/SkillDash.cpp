@@ -13,6 +13,7 @@ SkillDash::SkillDash(LayerPlayer& owner, Ref<StartMove> move)
     : owner_(owner),
       move_(std::move(move)),
       direction_(owner.Direction() + move_->Direction),
+      startPos_(owner.Position()),
       speedSEC_(move_->SpeedSEC),
       time_(move_->KeepTimeMS) {
     if (move_->Direction != 0) owner.PreFaceTo(direction_);
@@ -26,11 +27,14 @@ void SkillDash::SetMoveTarget(Ref<LayerUnit> target, float keepRange) {
 
 bool SkillDash::Update(std::int32_t intervalMS) {
     if (move_->RotateSpeedSEC != 0)
-        owner_.PreFaceTo(owner_.Direction() + MoveHelper::GetDistance(intervalMS, move_->RotateSpeedSEC));
+        owner_.PreTurn(MoveHelper::GetDistance(intervalMS, move_->RotateSpeedSEC));
     if (target_ && keepRange_ > 0) {
         const float reach = keepRange_ + MoveHelper::GetDistance(intervalMS, speedSEC_) +
                             owner_.BodyBlockSize() + target_->BodyBlockSize();
-        if (Vector3::DistanceSquared(owner_.Position(), target_->Position()) <= reach * reach) return true;
+        if (Vector3::DistanceSquared(owner_.Position(), target_->Position()) <= reach * reach) {
+            time_.End();
+            return true;
+        }
     }
     if (move_->HasFly() || move_->IsNoneTouch || isNoneTouch_) {
         owner_.PreJumpTo(direction_, speedSEC_, intervalMS);
@@ -38,6 +42,7 @@ bool SkillDash::Update(std::int32_t intervalMS) {
         owner_.PreMoveTo(direction_, speedSEC_, intervalMS);
     }
     MoveHelper::Accelerate(intervalMS, speedSEC_, move_->SpeedAdd, move_->SpeedAcc);
+    totalDistance_ = Vector3::Distance(startPos_, owner_.Position());
     return time_.Update(intervalMS);
 }
 

@@ -20,15 +20,23 @@ public:
     // True when the dash is over.
     bool Update(std::int32_t intervalMS);
 
+    bool IsEnd() const noexcept { return time_.IsEnd(); }
+    // How long the dash takes unless it reaches a target.
+    std::int32_t TotalTimeMS() const noexcept { return time_.TotalTimeMS(); }
+    // How far the player has got, in a straight line.
+    float TotalDistance() const noexcept { return totalDistance_; }
+
 private:
     LayerPlayer& owner_;
     const Ref<StartMove> move_;
     const float direction_;
+    const Vector3 startPos_;
     float speedSEC_;
     bool isNoneTouch_ = false;
     TimeExpire<> time_;
     Ref<LayerUnit> target_;
     float keepRange_ = 0;
+    float totalDistance_ = 0;
 };
 
 }  // namespace Varnis::Game3D::Slave::Layer

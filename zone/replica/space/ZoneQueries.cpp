@@ -86,7 +86,11 @@ LayerUnit* LayerZone::TryTouchUnit(const LayerUnit& src, const Vector3& pos) con
 }
 
 ILayerZoneEntity* LayerZone::TouchStaticBlock(const LayerUnit& src) const {
-    return ForEachNearStaticBlock(src.X(), src.Y(), src.BodyBlockSize(),
+    return TryTouchStaticBlock(src, src.Position());
+}
+
+ILayerZoneEntity* LayerZone::TryTouchStaticBlock(const LayerUnit& src, const Vector3& pos) const {
+    return ForEachNearStaticBlock(pos.X, pos.Y, src.BodyBlockSize(),
                                   [&](const ILayerZoneEntity& block) { return TouchObject2(src, block); });
 }
 

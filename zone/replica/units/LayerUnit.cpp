@@ -337,6 +337,11 @@ bool LayerUnit::IsTimeLineEnable(int index) const {
            (*timeLines_->timelines)[index];
 }
 
+void LayerUnit::GetMultiTimeLineStatus(std::vector<bool>& list) const {
+    if (timeLines_ && timeLines_->timelines)
+        list.insert(list.end(), timeLines_->timelines->begin(), timeLines_->timelines->end());
+}
+
 void LayerUnit::DoMultiTimeLine(const Ref<UnitSyncMultiTimeLine>& e) {
     timeLines_ = e;
 }

@@ -78,6 +78,7 @@ public:
     const Text& PlayerUUID() const { return syncInfo_->PlayerUUID; }
     // The sender of the message that added the unit. May be null.
     const Ref<Object>& EventSender() const noexcept { return eventSender_; }
+    void SetEventSender(Ref<Object> sender) noexcept { eventSender_ = std::move(sender); }
     // The side on which the unit fights.
     std::uint8_t Force() const { return syncInfo_->Force; }
 
@@ -98,6 +99,7 @@ public:
     std::int32_t InventorySize() const noexcept { return inventorySize_; }
     // A number for free use by a game.
     std::int32_t Dummy(int index) const { return dummies_.at(index); }
+    void SetDummy(int index, std::int32_t value) { dummies_.at(index) = value; }
 
     // The speed per second, including the rate.
     float MoveSpeedSEC() const noexcept { return moveSpeedSEC_ * fastMoveRate_; }
@@ -105,11 +107,14 @@ public:
     float FastCastRate() const noexcept { return fastCastRate_; }
     float FastActionRate() const noexcept { return fastActionRate_; }
     float TurnSpeedSEC() const noexcept { return turnSpeedSEC_; }
+    void SetTurnSpeedSEC(float speed) noexcept { turnSpeedSEC_ = speed; }
 
     // The unit that this one attacks. 0 if there is none.
     std::uint32_t CurrentTarget() const noexcept { return currentTarget_; }
+    void SetCurrentTarget(std::uint32_t target) noexcept { currentTarget_ = target; }
     // The height of the ground below the unit on the server.
     float LayerUpward() const noexcept { return layerUpward_; }
+    void SetLayerUpward(float upward) noexcept { layerUpward_ = upward; }
 
     Value GetEnvironmentVar(const Text& key) const { return environmentVars_.Get(key); }
     const HashMap<Text, Value>& EnvironmentVars() const noexcept { return environmentVars_; }
@@ -175,14 +180,18 @@ public:
     bool IsSilent() const { return IsTimeLineEnable(4); }
     // These states by number, and others that a game adds.
     bool IsTimeLineEnable(int index) const;
+    // Appends all of them to the list.
+    void GetMultiTimeLineStatus(std::vector<bool>& list) const;
 
     // ---- Skills, in the order in which the unit got them
 
     const std::vector<Ref<SkillState>>& Skills() const noexcept { return skills_; }
     // Null if the unit does not have the skill.
     Ref<SkillState> GetSkillState(std::int32_t skillID) const;
+    Ref<SkillState> GetSkillStateByIndex(std::int32_t skillIndex) const;
     // The normal attack. 0 if there is none.
     std::int32_t BaseSkillID() const noexcept { return baseSkillID_; }
+    void SetBaseSkillID(std::int32_t skillID) noexcept { baseSkillID_ = skillID; }
     float GetSkillAttackRange(const SkillTemplate& skill) const;
     // The skill that is being played. Null if there is none.
     const Ref<UnitSkillAction>& CurrentSkillAction() const noexcept { return skillAction_; }
@@ -337,7 +346,7 @@ private:
 
     const Ref<UnitInfo> info_;
     const Ref<SyncUnitInfo> syncInfo_;
-    const Ref<Object> eventSender_;
+    Ref<Object> eventSender_;
     Text displayName_;
 
     std::int32_t hp_ = 0, mp_ = 0, sp_ = 0;

@@ -17,6 +17,11 @@ Ref<SkillState> LayerUnit::GetSkillState(std::int32_t skillID) const {
     return found != skills_.end() ? *found : nullptr;
 }
 
+Ref<SkillState> LayerUnit::GetSkillStateByIndex(std::int32_t skillIndex) const {
+    const bool isThere = skillIndex >= 0 && skillIndex < std::ssize(skills_);
+    return isThere ? skills_[static_cast<std::size_t>(skillIndex)] : nullptr;
+}
+
 bool LayerUnit::TakeSkill(std::int32_t skillID) {
     const Ref<SkillState> skill = GetSkillState(skillID);
     if (!skill) return false;

@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <cmath>
 #include <functional>
 
@@ -143,6 +144,22 @@ TEST_F(PlayerSkillsTest, DashAheadOfTheServer) {
     EXPECT_EQ(player->Y(), stopped);
 }
 
+TEST_F(PlayerSkillsTest, DashesTellHowFarTheyAre) {
+    const auto move = MakeRef<StartMove>();
+    move->SpeedSEC = 10;
+    move->KeepTimeMS = 100;
+    SkillDash& dash = player->PreSkillMove(move);
+    EXPECT_EQ(dash.TotalTimeMS(), 100);
+    EXPECT_FALSE(dash.Update(50));
+    EXPECT_FALSE(dash.IsEnd());
+    EXPECT_NEAR(dash.TotalDistance(), 0.5f, 1e-4f);
+    // It ends before a target, whatever time is left.
+    dash.SetMoveTarget(AddUnit(8, 2, {11.5f, 10, GroundZ}), 1);
+    EXPECT_TRUE(dash.Update(10));
+    EXPECT_TRUE(dash.IsEnd());
+    EXPECT_NEAR(dash.TotalDistance(), 0.5f, 1e-4f);
+}
+
 TEST_F(PlayerSkillsTest, EndWithTheServersState) {
     Launch(2);
     Frame(50);
@@ -233,6 +250,46 @@ TEST_F(PlayerSkillsTest, OfTheServerAreShownBesidesHisOwn) {
     Frame(50);
     EXPECT_NE(player->CurrentSkillAction(), nullptr);
     EXPECT_EQ(player->CurrentState(), Skill);
+}
+
+// The host may also use the skill of the player's request otherwise than he began it here.
+TEST_F(PlayerSkillsTest, BeginAnewWhenTheHostUsesThemOtherwise) {
+    const struct {
+        const char* What;
+        bool IsAnew;
+        std::function<void(UnitLaunchSkillEvent&)> Change;
+    } cases[] = {
+        {"the same", false, [](auto&) {}},
+        {"the times of the template", false,
+         [&](auto& told) {
+             const auto& times = player->CurrentSkillAction()->ActionTimeArray();
+             told.action_time_array = MakeRef<Varnis::Array<std::int32_t>>(std::ssize(times));
+             std::ranges::copy(times, told.action_time_array->begin());
+         }},
+        {"other times", true,
+         [](auto& told) {
+             told.action_time_array = MakeRef<Varnis::Array<std::int32_t>>(1);
+             (*told.action_time_array)[0] = 700;
+         }},
+        {"another target", true, [](auto& told) { told.target_object_id = 9; }},
+        {"faster", true, [](auto& told) { told.fast_action_rate = 2; }},
+    };
+    for (const auto& one : cases) {
+        SetUp();
+        AddUnit(8, 2, {12, 10, GroundZ});
+        player->SendUnitLaunchSkill(2, 8);
+        const auto early = player->CurrentSkillAction();
+        ASSERT_NE(early, nullptr);
+        const auto told = MakeRef<UnitLaunchSkillEvent>();
+        told->object_id = 7;
+        told->skill_id = 2;
+        told->target_object_id = 8;
+        one.Change(*told);
+        zone->ProcessMessage(told);
+        Frame(50);
+        ASSERT_NE(player->CurrentSkillAction(), nullptr) << one.What;
+        EXPECT_EQ(player->CurrentSkillAction() != early, one.IsAnew) << one.What;
+    }
 }
 
 // However late a refusal comes, the player stands and can move.

@@ -132,6 +132,34 @@ TEST_F(TestZone, TheGuardLooksAtWhomTheServerNames) {
     EXPECT_EQ(seen, (std::vector<Ref<LayerZoneObject>>{other, nullptr, nullptr}));
 }
 
+TEST_F(TestZone, ThePlayerUsesWhatStandsAtAnIndex) {
+    const auto player = AddPlayer(7, {10, 10, GroundZ});
+    const auto other = AddUnit(8, 2, {12, 10, GroundZ});
+    sent.clear();
+    for (const std::int32_t none : {-1, 100}) {
+        EXPECT_EQ(player->SendUnitUseItemByIndex(none), nullptr);
+        EXPECT_EQ(player->SendUnitLaunchSkillByIndex(none, *other), nullptr);
+        EXPECT_EQ(player->SendUnitLaunchSkillByIndex(none), nullptr);
+    }
+    EXPECT_TRUE(sent.empty());
+    EXPECT_EQ(player->SendUnitUseItemByIndex(2), player->Items().GetItem(2));
+    EXPECT_EQ(LastSent<UnitUseItemAction>()->Index, 2);
+    EXPECT_EQ(LastSent<UnitUseItemAction>()->Count, 1);
+    const auto skill = player->Skills().at(1);
+    EXPECT_EQ(player->SendUnitLaunchSkillByIndex(1, *other), skill);
+    EXPECT_EQ(LastSent<UnitLaunchSkillRequest>()->SkillID, skill->Data()->ID);
+    EXPECT_EQ(LastSent<UnitLaunchSkillRequest>()->TargetObjID, 8u);
+}
+
+// He pushes the stick, and follows somebody in the same frame.
+TEST_F(TestZone, OnGuardTheStickIsNotSent) {
+    const auto player = AddPlayer(7, {10, 10, GroundZ});
+    player->SendUnitAxisAngle(1, 1, 1);
+    player->SendUnitFolloweTarget(8, false, 1, 2, 3, 0);
+    Frame(50);
+    EXPECT_EQ(LastSent<UnitAxisAction>(), nullptr);
+}
+
 TEST_F(TestZone, OneReadyIsEnough) {
     const auto player = AddPlayer(7, {10, 10, GroundZ});
     player->SendReady();

@@ -78,6 +78,14 @@ TEST_P(ZoneQueriesTest, FindWhatOneTouchesAndPicksUp) {
     EXPECT_EQ(zone->TryTouchUnit(*player, {11.5f, 10, 5}), nullptr) << "above";
     EXPECT_EQ(zone->TouchUnit(*player), nullptr);
 
+    const auto add = MakeRef<AddUnitEvent>();
+    add->Sync = MakeUnit(9, 2, {10.5f, 10, GroundZ});
+    add->Sync->SetStaticBlockable(true);
+    zone->PreQueueEvent(add);
+    EXPECT_EQ(zone->TouchStaticBlock(*player), zone->GetUnit(9).Get());
+    // Only the search is elsewhere, and without a space division it is everywhere.
+    EXPECT_EQ(zone->TryTouchStaticBlock(*player, {40, 40, GroundZ}) != nullptr, GetParam() <= 1);
+
     const auto isForAll = [&](bool value) {
         for (const int id : {1, 2})
             zone->Templates().GetItem(id)->Abilities->GetComponentAs<ItemPickable>(false)->DropForAll = value;

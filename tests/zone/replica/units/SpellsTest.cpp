@@ -89,6 +89,18 @@ TEST_F(SpellsTest, MoveAsTheirTemplateSays) {
     EXPECT_EQ(spell->Position(), Vector3(4, 6, 1));
 }
 
+TEST_F(SpellsTest, AreWhereTheServerPutsThem) {
+    info->MType = Motion::SelectTarget;
+    const auto spell = Cast();
+    const auto put = About<ObjectForceSyncPosEvent>(50);
+    put->Pos = {8, 9, 2};
+    put->Direction = 1;
+    zone->ProcessMessage(put);
+    Frame(50);
+    EXPECT_EQ(spell->Position(), Vector3(8, 9, 2));
+    EXPECT_EQ(spell->Direction(), 1);
+}
+
 TEST_F(SpellsTest, FlyOnWhenTheirTargetHasLeft) {
     for (const Motion type : {Motion::Missile, Motion::SeekerMissile}) {
         info->MType = type;

@@ -174,6 +174,21 @@ TEST_F(UnitTest, TakesTheFieldsThatArrive) {
     EXPECT_FALSE(unit->TouchObj()) << "one walks over the dead";
 }
 
+TEST_F(UnitTest, IsWhatItsBuffsMakeOfIt) {
+    const auto unit = AddUnit(7, 1, {4, 6, 0.5f});
+    std::vector<bool> states{true};
+    unit->GetMultiTimeLineStatus(states);
+    EXPECT_EQ(states, std::vector{true}) << "nothing is known yet";
+    const auto told = About<UnitSyncMultiTimeLine>();
+    told->timelines = MakeRef<ArrayList<bool>>();
+    for (const bool state : {false, true, false}) told->timelines->Add(state);
+    zone->PreQueueEvent(told);
+    unit->GetMultiTimeLineStatus(states);
+    EXPECT_EQ(states, (std::vector{true, false, true, false}));
+    EXPECT_TRUE(unit->IsStun());
+    EXPECT_FALSE(unit->IsInvincible()) << "beyond the last one";
+}
+
 TEST_F(UnitTest, WhoIsInTheWayDependsOnWhatHeIs) {
     const struct {
         UnitType Type;
