@@ -19,8 +19,8 @@ namespace Varnis {
 //     {1,{a}},{2,{b}}           maps
 //     {id=1},{name=n}           objects: their public fields that are not null
 //
-// Null becomes the empty text; an enumeration's number without a member becomes a null text. Texts are
-// written as they are, so a text with brackets may be read back differently.
+// Null becomes the empty text. Texts are written as they are, so a text with brackets may be read back
+// differently.
 //
 // Reading accepts numbers such as "0x1F", "1,000" and "12.0". In a collection or an object, a value that does
 // not convert becomes zero or null. Entries of a map without a key are left out.
