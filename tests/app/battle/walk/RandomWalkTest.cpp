@@ -118,6 +118,7 @@ public:
         for (const char* const button : {"btn_setting", "btn_battle", "exitBtn", "restartBtn", "acceptBtn",
                                          "fullscreen_bgBackBtn", "closeDialogBtn", "btn_close"})
             if (random.Next(3) == 0) TryTap(button);
+        Frame();  // which shows what the last tap has changed
     }
     void GetInvited() {
         const auto invitation = Varnis::MakeRef<CLInviteNty>();
