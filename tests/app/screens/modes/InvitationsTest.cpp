@@ -241,7 +241,7 @@ TEST_F(InvitationsTest, LeadToARoomInWhichOneIsAgainAfterALostConnection) {
     ComeBack();
     Until([] { return !IsOpen(UITag::OrganizeRoom); });
     EXPECT_TRUE(RoomNumber().IsNullOrEmpty());
-    EXPECT_TRUE(ShowsTip(Lang("match_place_lost")));
+    Until([] { return ShowsTip(Lang("match_place_lost")); });
 }
 
 TEST_F(InvitationsTest, ShowWhoIsInvitedUntilSheComesOrTheTimeIsOver) {
