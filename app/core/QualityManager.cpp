@@ -21,7 +21,9 @@ int QualityManager::RenderScale() {
 
 void QualityManager::ChangeRenderScale(int value) {
     Engine::Quality& quality = Engine::Application::Current().Quality();
-    quality = Engine::Quality::Of(value + 1);
+    // Without a graphics card, the fastest is what the game begins with there.
+    const bool isFastest = value == 0 && Engine::Machine::Describe().DrawsInSoftware;
+    quality = Engine::Quality::Of(isFastest ? 0 : value + 1);
     // Logged as an error, so that it is in every player's log.
     Log().ErrorFormat("QualityLevel:{0}", quality.Level);
 }

@@ -25,11 +25,12 @@ using Varnis::Task;
 
 namespace {
 
-Task<> TellServer(Varnis::Ref<GameGlobal::KavraClient> client) {
+Task<> TellServer(Varnis::Ref<GameGlobal::KavraClient> client, bool isExcused) {
     MatchManager& match = MatchManager::Instance();
     try {
         co_await OwnOutfit::Instance().Store();
-        if (match.IsOn() && !match.IsSignle()) co_await client->MatchModule->C2S_ClientLeaveRoomRequest();
+        if (match.IsOn() && !match.IsSignle() && !isExcused)
+            co_await client->MatchModule->C2S_ClientLeaveRoomRequest();
         co_await match.Solo.Reports.Collect();
     } catch (const std::exception& error) {
         Log().Warn(std::string("the server may not know everything: ") + error.what());
@@ -64,13 +65,13 @@ void AskBeforeClosing(std::function<int()> countGuests) {
     });
 }
 
-void LeaveGame() {
+void LeaveGame(bool isExcused) {
     constexpr float kPatience = 1;  // in seconds
     const auto quit = [](const Task<>&) { Application::Current().Quit(); };
     const auto client = GameGlobal::Client();
     if (!client || !client->GameSession().IsConnected() || client->CharacterModule->RoleInfo == nullptr)
         return Application::Current().Quit();
-    TellServer(client).OnComplete(quit);
+    TellServer(client, isExcused).OnComplete(quit);
     Utilities::Delay(kPatience).OnComplete(quit);
 }
 

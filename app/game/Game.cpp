@@ -22,6 +22,7 @@
 #include "framework/engine/tools/ConsoleLogOutput.h"
 #include "framework/engine/tools/EngineLogger.h"
 #include "framework/net/http/EngineWebClient.h"
+#include "gate/client/KeyPassport.h"
 #include "platform/engine/assets/FontAsset.h"
 #include "platform/publisher/SdkStandIn.h"
 
@@ -71,6 +72,7 @@ void StartClient(Engine::Scenes& scenes) {
 
 Game::Game(const Settings& settings) : application_(AsPlayersHaveIt(settings.Machine)) {
     RegisterTypes();
+    Gate::Client::GateClientConfig::MakePassport = &Gate::Client::KeyPassport::Make;
     Languages::Choose(settings.Language);
     if (!settings.Machine.packagedData.empty()) return;
     if (settings.Server.empty()) lobby_.emplace(settings.Lobby);

@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <atomic>
+#include <cerrno>
 #include <csignal>
 #include <cstdlib>
 #include <exception>
@@ -13,6 +14,7 @@
 #include <vector>
 
 #include "app/core/GameGlobal.h"
+#include "app/game/BrokenPlayers.h"
 #include "app/game/ClientHome.h"
 #include "app/game/Farewell.h"
 #include "app/game/Game.h"
@@ -156,9 +158,10 @@ Engine::Handle<Engine::Button> RetryButton() {
 std::atomic<int> interrupt = 0;  // the signal that has come, or 0
 
 // Ctrl+C closes the game as the window does, and so do the end of the terminal and of the machine's session.
-// Only while guests are in the lobby, the first Ctrl+C shows a warning instead. A game that does not answer
-// any more ends at once.
-[[nodiscard]] Varnis::Subscription ListenForInterrupts(std::function<int()> countGuests,
+// Those two are not the player's wish, so his own lobby (`isHome`) excuses him from his race. Only while
+// guests are in the lobby, the first Ctrl+C shows a warning instead. A game that does not answer any more
+// ends at once.
+[[nodiscard]] Varnis::Subscription ListenForInterrupts(std::function<int()> countGuests, bool isHome,
                                                        Ref<LanguageManager> texts) {
     const auto hear = [](int signal) {
         // A terminal or a session that ends sends several signals at once. Only Ctrl+C can mean "at once".
@@ -169,11 +172,12 @@ std::atomic<int> interrupt = 0;  // the signal that has come, or 0
     for (const int kind : {SIGINT, SIGTERM, SIGHUP})
         if (std::signal(kind, hear) == SIG_IGN) std::signal(kind, SIG_IGN);  // as under nohup
     return Application::Current().Loop().On(
-        Engine::Phase::LateUpdate, [countGuests, texts, isWarned = false]() mutable {
+        Engine::Phase::LateUpdate, [countGuests, isHome, texts, isWarned = false]() mutable {
             const int signal = interrupt.exchange(0);
             if (signal == 0) return;
             const int guests = countGuests();
-            if (signal != SIGINT || guests == 0 || std::exchange(isWarned, true)) return Quen::LeaveGame();
+            if (signal != SIGINT || guests == 0 || std::exchange(isWarned, true))
+                return Quen::LeaveGame(isHome && signal != SIGINT);
             Application::Current().Show(texts->GetFormatString("play_guests", guests));
         });
 }
@@ -226,21 +230,26 @@ bool AskForAnotherTry(const std::string& problem, const std::string& help, const
     return triesAgain;
 }
 
+// Tells the player that the game cannot use his folder, and true when he wants to try again.
+bool AskForAnotherTry(const PlayerFolder::ClosedException& error, const Options& options) {
+    const std::string language = FirstLanguage(options);
+    const Ref<LanguageManager> texts = Quen::Languages::TextsOf(language);
+    const std::string problem = texts->GetString(error.IsDiskFull ? "play_full" : "play_closed");
+    const std::string help = texts->GetFormatString(error.IsDiskFull ? "play_full_help" : "play_closed_help",
+                                                    error.Place.string());
+    std::cerr << "play: " << problem << ' ' << help << '\n';
+    return AskForAnotherTry(problem, help, language);
+}
+
 // Null when the folder cannot be used, after the player was told so.
 std::unique_ptr<PlayerFolder> OpenPlayerFolder(const Options& options) {
-    const std::string language = FirstLanguage(options);
     while (true) {
         try {
             auto folder = std::make_unique<PlayerFolder>();
             folder->TakeOver(kFormerFolder);
             return folder;
         } catch (const PlayerFolder::ClosedException& error) {
-            const Ref<LanguageManager> texts = Quen::Languages::TextsOf(language);
-            const std::string problem = texts->GetString(error.IsDiskFull ? "play_full" : "play_closed");
-            const std::string help = texts->GetFormatString(
-                error.IsDiskFull ? "play_full_help" : "play_closed_help", error.Place.string());
-            std::cerr << "play: " << problem << ' ' << help << '\n';
-            if (!AskForAnotherTry(problem, help, language)) return nullptr;
+            if (!AskForAnotherTry(error, options)) return nullptr;
         }
     }
 }
@@ -299,6 +308,7 @@ int Run(Options options, const PlayerFolder& player) {
             if (isGame) {
                 game.Start();
                 Quen::AskBeforeClosing(countGuests);
+                if (servers->Home) Quen::TellOfBrokenPlayers(*servers->Home);
                 // Said last, since an update fills the terminal.
                 if (servers->Home) std::cout << servers->Home->TellHowToVisit("./play", *texts) << std::flush;
                 isComplete = true;
@@ -313,7 +323,7 @@ int Run(Options options, const PlayerFolder& player) {
     application.Scenes().Load(0);
     const Varnis::Subscription input = window ? Varnis::Subscription() : ListenForEnter();
     const Varnis::Subscription interrupts =
-        isGame ? ListenForInterrupts(countGuests, texts) : Varnis::Subscription();
+        isGame ? ListenForInterrupts(countGuests, servers->Home != nullptr, texts) : Varnis::Subscription();
     application.Loop().Run();
     if (!isComplete) application.Quit(1);
     return application.ExitCode();
@@ -329,7 +339,13 @@ int Start(const Options& options) {
         Log::LoggerFactory::SetFactory(MakeRef<Log::FileStreamLogFactory>(
             MakeRef<IO::FileStream>(LogIn(*player), IO::FileMode::Create), kLongestLog));
         IO::DefaultResourceLoader::SetHttp(MakeRef<Http::ResourceHttpClient>());
-        return Run(options, *player);
+        while (true) {
+            try {
+                return Run(options, *player);
+            } catch (const IO::DiskFullException&) {  // a first start needs more room than later ones
+                if (!AskForAnotherTry({player->Path(), ENOSPC}, options)) return 1;
+            }
+        }
     } catch (const IO::FileInUseException&) {
         std::cerr << "play: "
                   << Quen::Languages::TextsOf(FirstLanguage(options))->GetString("play_runs_already") << '\n';

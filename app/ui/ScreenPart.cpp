@@ -4,11 +4,11 @@
 #include "app/core/Log.h"
 #include "app/core/UITag.h"
 #include "app/ui/IPage.h"
+#include "app/ui/OwnOutfit.h"
 #include "app/ui/Refusals.h"
 #include "app/ui/UIManager.h"
 #include "app/ui/dialogs/CommonConfirmArgs.h"
 #include "app/ui/tips/FloatingTipsManager.h"
-#include "client/modules/CharacterModule.h"
 #include "framework/uikit/nodes/Root.h"
 #include "framework/uikit/text/TextInput.h"
 
@@ -114,7 +114,7 @@ void ScreenPart::ShowFigure(const Ref<Graph>& graph, const Varnis::Ref<PartMap>&
 }
 
 void ScreenPart::ShowOwnFigure(const Ref<Graph>& graph, Mood mood) {
-    ShowFigure(graph, GameGlobal::CharacterModule()->GetAvatarInfo()->avatar, mood);
+    ShowFigure(graph, OwnOutfit::Instance().Get().Worn(), mood);
 }
 
 CommonRoleModel& ScreenPart::Figure(const Ref<Graph>& graph) {

@@ -135,7 +135,7 @@ protected:
     // Shows a figure in these clothes. If called again, the last call counts.
     void ShowFigure(const Kui::Ref<Kui::Graph>& graph, const Varnis::Ref<PartMap>& worn,
                     Mood mood = Mood::Calm);
-    // Shows the player's own figure in the stored outfit.
+    // Shows the player's own figure in what he now wears.
     void ShowOwnFigure(const Kui::Ref<Kui::Graph>& graph, Mood mood = Mood::Calm);
     // The figure in a graph, to turn or move it. Its motions do nothing until it has loaded.
     CommonRoleModel& Figure(const Kui::Ref<Kui::Graph>& graph);

@@ -18,7 +18,7 @@ public:
     Varnis::ArrayList<Notice> ChatQueue;
     Varnis::Event<const Notice&> OnRefreshChat;
 
-    // The sender gets the text like everybody else. Commands begin with "gm".
+    // The sender gets the text like everybody else. Commands go no further (ChatChannels.h).
     Varnis::Task<> SendChat(Varnis::Text notice);
 
     Varnis::Ref<Data::Info::CLChatNoticeReq> last_CLChatNoticeReq =

@@ -43,7 +43,6 @@ RedPointModule::RedPointModule(KavraClient& client) : ServiceModule(client) {
 
 Task<> RedPointModule::Init() {
     if (std::exchange(isInit_, true)) co_return;
-    const auto client = Client.shared_from_this();
     for (const auto& [id, row] : Tables().RedPointTemplate) {
         if (row->Type == Condition) continue;
         auto object = MakeRef<RedPointObject>();
@@ -53,6 +52,13 @@ Task<> RedPointModule::Init() {
         redPointObjectMap_.TryGetOrCreate(row->Tag, ofTag, [](const Text&) { return MakeRef<Objects>(); });
         ofTag->push_back(object);
     }
+    co_await UpdateAll();
+}
+
+Task<> RedPointModule::UpdateAll() {
+    const auto client = Client.shared_from_this();
+    for (const Ref<RedPointObject>& object : redPoints_.Values())
+        if (object->Status == RedPointStatus::NotRequired) object->Status = RedPointStatus::None;
     co_await UpdateTask();
     co_await UpdateEmail();
     co_await UpdateWelfare();

@@ -39,8 +39,11 @@ public:
     // Raised after each push, when the badges are right again.
     EventHandle<Varnis::Ref<Data::Info::CLRedPointUpdateNty>> OnRedUpdate;
 
-    // The first call makes the badges and looks at everything; when it fails, it is not repeated.
+    // The first call makes the badges and looks at everything.
     Varnis::Task<> Init();
+    // Looks at everything again. To be called after a lost connection, since pushes are lost with it. Windows
+    // that show their badges afterwards also find those that had been hidden.
+    Varnis::Task<> UpdateAll();
     // Whether a badge with a rule shows, and whether its rule was checked yet.
     bool IsExistRedPoint(std::int32_t id) const { return conditionRedPointExistMap_.Get(id); }
     bool IsKnown(std::int32_t id) const { return conditionRedPointExistMap_.ContainsKey(id); }

@@ -22,6 +22,8 @@ namespace {
 constexpr std::int32_t kTimeoutMS = 15'000;
 constexpr std::int64_t kFirstPauseMS = 500;
 constexpr std::int64_t kLongestPauseMS = 8'000;
+// As long as nothing tells that there is a hub at all.
+constexpr std::int64_t kLongestPauseBeforeMS = 300'000;
 // The pause between two savings. Writing is slow where many clients write to one disk.
 constexpr std::int64_t kSavePauseMS = 1'000;
 constexpr std::int64_t kFullDiskPauseMS = 30'000;
@@ -109,7 +111,8 @@ void ChatClient::OnAnswerAtTheDoor(const std::string& token, const WireException
     }
     wire_.Disconnect();
     nextAttemptMS_ = CUtils::TickTimeMS() + pauseMS_;
-    pauseMS_ = std::min(2 * pauseMS_, kLongestPauseMS);
+    const bool isHub = response != nullptr || entered_ == nullptr;
+    pauseMS_ = std::min(2 * pauseMS_, isHub ? kLongestPauseMS : kLongestPauseBeforeMS);
     // A refusal that may pass is not reported: the token may have expired on its way, and a player who was in
     // before comes back as soon as the game allows it.
     const std::optional<Door> door = settings_.Entrance();

@@ -12,6 +12,7 @@
 #include <asio/steady_timer.hpp>
 #include <asio/use_awaitable.hpp>
 #include <asio/write.hpp>
+#include <atomic>
 #include <deque>
 #include <functional>
 #include <future>
@@ -64,6 +65,7 @@ public:
         silent_.clear();
     }
     void Cut(bool isCut) { isCut_ = isCut; }
+    std::int64_t Sent() const { return sent_; }
 
 private:
     struct Direction {
@@ -76,6 +78,7 @@ private:
             std::vector<char> Bytes;
         };
         std::deque<Piece> Late;
+        Clock::time_point FreeFrom;
     };
     struct Way {
         Direction Client;
@@ -83,10 +86,23 @@ private:
         bool IsSilent = false;
     };
     using WayRef = std::shared_ptr<Way>;
-    // The socket from which a client's datagrams go on to the server.
-    using Guest = std::shared_ptr<udp::socket>;
+    // A client that sends datagrams.
+    struct Guest {
+        udp::socket Server;  // from which its datagrams go on to the server
+        Clock::time_point UpFreeFrom, DownFreeFrom;
+    };
+    using GuestRef = std::shared_ptr<Guest>;
 
-    bool HasQuality() const noexcept { return quality_.Delay.count() != 0 || quality_.Lost != 0; }
+    bool HasQuality() const noexcept {
+        return quality_.Delay.count() != 0 || quality_.Lost != 0 || quality_.Width != 0;
+    }
+    // When the line will have sent these bytes, too. `freeFrom` is when it will have sent those before.
+    Clock::time_point Transmit(std::size_t bytes, Clock::time_point& freeFrom) const {
+        freeFrom = std::max(freeFrom, Clock::now());
+        // Bits by kbit/s are milliseconds.
+        if (quality_.Width != 0) freeFrom += std::chrono::microseconds(bytes * 8000 / quality_.Width);
+        return freeFrom;
+    }
     bool IsLost() { return static_cast<int>(random_() % 100) < quality_.Lost; }
     Clock::duration Delay() {
         const auto jitter = static_cast<int>(quality_.Jitter.count());
@@ -121,7 +137,7 @@ private:
                                        asio::redirect_error(use_awaitable, error));
             co_return;
         }
-        Clock::time_point due = Clock::now() + Delay();
+        Clock::time_point due = Transmit(static_cast<std::size_t>(count), from.FreeFrom) + Delay();
         // The sender notices the loss after about this time and repeats the packet.
         if (IsLost()) due += 2 * quality_.Delay + std::chrono::milliseconds(100);
         if (!from.Late.empty()) due = std::max(due, from.Late.back().Due);
@@ -188,37 +204,43 @@ private:
             const std::size_t count = co_await datagrams_.async_receive_from(
                 asio::buffer(buffer), client, asio::redirect_error(use_awaitable, error));
             if (error) continue;
-            Guest& guest = guests_[client];
+            GuestRef& guest = guests_[client];
             if (!guest) {
-                guest = std::make_shared<udp::socket>(context_, udp::v4());
-                guest->connect({server_.address(), server_.port()});
+                guest = std::make_shared<Guest>(udp::socket(context_, udp::v4()));
+                guest->Server.connect({server_.address(), server_.port()});
                 asio::co_spawn(context_, TakeAnswers(guest, client), asio::detached);
             }
-            Spoil({buffer.data(), buffer.data() + count}, [guest](const std::vector<char>& bytes) {
-                asio::error_code ignored;
-                guest->send(asio::buffer(bytes), 0, ignored);
-            });
+            Spoil({buffer.data(), buffer.data() + count}, guest->UpFreeFrom,
+                  [guest](const std::vector<char>& bytes) {
+                      asio::error_code ignored;
+                      guest->Server.send(asio::buffer(bytes), 0, ignored);
+                  });
         }
     }
 
-    asio::awaitable<void> TakeAnswers(Guest guest, udp::endpoint client) {
+    asio::awaitable<void> TakeAnswers(GuestRef guest, udp::endpoint client) {
         std::array<char, 1 << 16> buffer;
         while (true) {
             asio::error_code error;
-            const std::size_t count = co_await guest->async_receive(
+            const std::size_t count = co_await guest->Server.async_receive(
                 asio::buffer(buffer), asio::redirect_error(use_awaitable, error));
             if (error) continue;
-            Spoil({buffer.data(), buffer.data() + count}, [this, client](const std::vector<char>& bytes) {
-                asio::error_code ignored;
-                datagrams_.send_to(asio::buffer(bytes), client, 0, ignored);
-            });
+            sent_ += static_cast<std::int64_t>(count);
+            Spoil({buffer.data(), buffer.data() + count}, guest->DownFreeFrom,
+                  [this, client](const std::vector<char>& bytes) {
+                      asio::error_code ignored;
+                      datagrams_.send_to(asio::buffer(bytes), client, 0, ignored);
+                  });
         }
     }
 
-    void Spoil(std::vector<char> bytes, std::function<void(const std::vector<char>& bytes)> send) {
+    void Spoil(std::vector<char> bytes, Clock::time_point& freeFrom,
+               std::function<void(const std::vector<char>& bytes)> send) {
         if (isCut_ || IsLost()) return;
         if (!HasQuality()) return send(bytes);
-        const auto timer = std::make_shared<asio::steady_timer>(context_, Delay());
+        if (freeFrom > Clock::now() + Queue) return;
+        const Clock::time_point due = Transmit(bytes.size(), freeFrom) + Delay();
+        const auto timer = std::make_shared<asio::steady_timer>(context_, due);
         timer->async_wait([timer, bytes = std::move(bytes), send = std::move(send)](const asio::error_code&) {
             send(bytes);
         });
@@ -229,10 +251,11 @@ private:
     asio::io_context context_{1};
     tcp::acceptor acceptor_{context_};
     udp::socket datagrams_{context_};
-    std::map<udp::endpoint, Guest> guests_;
+    std::map<udp::endpoint, GuestRef> guests_;
     std::mt19937 random_{5};
     Fault fault_;
     bool isCut_ = false;
+    std::atomic<std::int64_t> sent_ = 0;
     std::vector<WayRef> silent_;
     std::thread thread_;
 };
@@ -240,9 +263,10 @@ private:
 BadWay::BadWay(std::uint16_t server, const Quality& quality)
     : service_(std::make_unique<Service>(tcp::endpoint(asio::ip::address_v4::loopback(), 0),
                                          tcp::endpoint(asio::ip::address_v4::loopback(), server), quality)) {}
-BadWay::BadWay(const std::string& address, const std::string& server, std::uint16_t port)
+BadWay::BadWay(const std::string& address, const std::string& server, std::uint16_t port,
+               const Quality& quality)
     : service_(std::make_unique<Service>(tcp::endpoint(asio::ip::make_address(address), port),
-                                         tcp::endpoint(asio::ip::make_address(server), port), Quality())) {}
+                                         tcp::endpoint(asio::ip::make_address(server), port), quality)) {}
 BadWay::~BadWay() = default;
 
 std::uint16_t BadWay::Port() const {
@@ -255,6 +279,10 @@ void BadWay::Await(const Fault& fault) {
 
 void BadWay::Cut(bool isCut) {
     service_->Run([&] { service_->Cut(isCut); });
+}
+
+std::int64_t BadWay::Sent() const {
+    return service_->Sent();
 }
 
 }  // namespace Varnis::Net

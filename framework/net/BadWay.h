@@ -36,13 +36,19 @@ public:
         std::chrono::milliseconds Jitter{0};  // the delay varies by up to this much, up or down
         // Percentage of lost packets. A lost datagram is gone; what a connection loses arrives later.
         int Lost = 0;
+        // In kbit/s, for each connection and for the datagrams of each client; 0 is as wide as needed.
+        // Datagrams that would wait for the line longer than its Queue are lost.
+        int Width = 0;
     };
+    static constexpr std::chrono::milliseconds Queue{400};
 
     explicit BadWay(std::uint16_t server) : BadWay(server, Quality()) {}
     BadWay(std::uint16_t server, const Quality& quality);
     // Stands at another address of this machine than the server, on the same port. So clients that are told
     // another port of the server find the way to that one, too.
-    BadWay(const std::string& address, const std::string& server, std::uint16_t port);
+    BadWay(const std::string& address, const std::string& server, std::uint16_t port)
+        : BadWay(address, server, port, Quality()) {}
+    BadWay(const std::string& address, const std::string& server, std::uint16_t port, const Quality& quality);
     ~BadWay();
 
     std::uint16_t Port() const;
@@ -52,6 +58,8 @@ public:
     // While cut, datagrams are lost, and connections hold their bytes and their ends back until the way is
     // whole again.
     void Cut(bool isCut);
+    // The bytes of all datagrams that the server has sent to clients.
+    std::int64_t Sent() const;
 
 private:
     class Service;

@@ -1,9 +1,11 @@
 #pragma once
 
 #include <cstddef>
-#include <list>
+#include <cstdint>
+#include <map>
 #include <string>
 #include <unordered_map>
+#include <utility>
 
 namespace Varnis::Net {
 
@@ -14,8 +16,9 @@ namespace Varnis::Net {
 //     if (Guest* const oldest = strangers.Add(guest, NetworkOf(address))) oldest->Close();
 //     strangers.Remove(guest);  // as soon as he leaves or is let in
 //
-// It is the oldest of all. If more than half of them come from one network, it is the oldest from there, so
-// that a crowd pushes out nobody but itself. No call takes longer when there are more of them.
+// It is the oldest of the network from which most of them come, so that a crowd pushes out nobody but itself.
+// Of networks that are equal, it is the one whose oldest client came first. No call takes noticeably longer
+// when there are more of them.
 template <class Client>
 class Strangers {
 public:
@@ -23,43 +26,49 @@ public:
 
     // Returns the client that has to go, which is not among them any more. Null if there was room.
     Client* Add(Client& client, const std::string& network) {
-        Clients& neighbours = networks_[network];
-        places_[&client] = {network, all_.insert(all_.end(), &client),
-                            neighbours.insert(neighbours.end(), &client)};
-        if (2 * neighbours.size() > most_) crowd_ = network;
-        if (all_.size() <= most_) return nullptr;
-        const auto crowd = networks_.find(crowd_);
-        const bool isMost = crowd != networks_.end() && 2 * crowd->second.size() > all_.size();
-        Client* const oldest = isMost ? crowd->second.front() : all_.front();
+        places_[&client] = {network, ++last_};
+        Change(network, [&](Clients& neighbours) { neighbours.emplace(last_, &client); });
+        if (places_.size() <= most_) return nullptr;
+        Client* const oldest = crowds_.rbegin()->second->begin()->second;
         Remove(*oldest);
         return oldest;
     }
 
     // Does nothing when the client is not among them.
     void Remove(const Client& client) {
-        const auto place = places_.find(&client);
-        if (place == places_.end()) return;
-        const auto neighbours = networks_.find(place->second.Network);
-        neighbours->second.erase(place->second.AmongNeighbours);
-        if (neighbours->second.empty()) networks_.erase(neighbours);
-        all_.erase(place->second.AmongAll);
-        places_.erase(place);
+        const auto place = places_.extract(&client);
+        if (!place) return;
+        const auto& [network, number] = place.mapped();
+        Change(network, [&](Clients& neighbours) { neighbours.erase(number); });
     }
 
 private:
-    using Clients = std::list<Client*>;  // the oldest first
+    // Clients are numbered as they come, so the first one is the oldest.
+    using Clients = std::map<std::int64_t, Client*>;
     struct Place {
         std::string Network;
-        typename Clients::iterator AmongAll;
-        typename Clients::iterator AmongNeighbours;
+        std::int64_t Number;
     };
 
+    template <class Action>
+    void Change(const std::string& network, Action action) {
+        Clients& neighbours = networks_[network];
+        if (!neighbours.empty()) crowds_.erase(RankOf(neighbours));
+        action(neighbours);
+        if (neighbours.empty())
+            networks_.erase(network);
+        else
+            crowds_.emplace(RankOf(neighbours), &neighbours);
+    }
+    static std::pair<std::size_t, std::int64_t> RankOf(const Clients& neighbours) {
+        return {neighbours.size(), -neighbours.begin()->first};
+    }
+
     const std::size_t most_;
-    Clients all_;
-    std::unordered_map<std::string, Clients> networks_;
+    std::int64_t last_ = 0;
     std::unordered_map<const Client*, Place> places_;
-    // The last network that grew beyond half of `most_`. No other one can have more than half of all.
-    std::string crowd_;
+    std::unordered_map<std::string, Clients> networks_;
+    std::map<std::pair<std::size_t, std::int64_t>, const Clients*> crowds_;  // by rank, the largest last
 };
 
 }  // namespace Varnis::Net

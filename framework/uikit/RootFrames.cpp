@@ -20,6 +20,7 @@ RootFrames::RootFrames(Ref<Root> root)
     : root_(std::move(root)),
       realSeconds_(Game().Loop().RealSeconds()),
       update_(Game().Loop().On(Engine::Phase::Update, [this] { Update(); })),
+      place_(Game().Loop().On(Engine::Phase::LateUpdate, [this] { root_->Tell(SceneMoved); })),
       draw_(Game().Loop().On(Engine::Phase::LateUpdate, [this] { Show(); })) {
     root_->SetClipboard(&clipboard_);
     SetScreen();

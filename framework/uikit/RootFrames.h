@@ -12,6 +12,10 @@ namespace Kui {
 // keyboard and the clipboard of the window.
 class RootFrames {
 public:
+    // Raised at the root in each frame, when cameras and all else in the scene have moved. Whoever places
+    // nodes over things of the scene does it now.
+    static constexpr std::string_view SceneMoved = "SceneMoved";
+
     explicit RootFrames(Ref<Root> root);
     ~RootFrames();
 
@@ -32,6 +36,7 @@ private:
     double realSeconds_;
     Engine::Overlay shown_;
     const Varnis::Subscription update_;
+    const Varnis::Subscription place_;
     const Varnis::Subscription draw_;
 };
 

@@ -22,6 +22,7 @@ Text GateClientConfig::DataRootDir;
 Text GateClientConfig::AccountID = "demo482";
 Text GateClientConfig::Token = "demo482";
 std::function<void()> GateClientConfig::InitZones;
+std::function<std::unique_ptr<ClientPassportManager>()> GateClientConfig::MakePassport;
 
 void ServerListManager::LoadServerList(const Text& path) {
     for (const auto& [id, server] : Data::LoadServerList(path)) serverList_.Put(id, server);
@@ -54,6 +55,11 @@ Ref<ClientEnterGateRequest> ClientPassportManager::SignPassportData(
     return request;
 }
 
+Text ClientPassportManager::AnswerGate(const Ref<ClientEnterGateRequest>&, const Text& token, std::string&,
+                                       std::int32_t) {
+    return token;
+}
+
 GateClientManager::GateClientManager() {
     try {
         if (GateClientConfig::ClientCodecClass.IsNullOrEmpty())
@@ -65,7 +71,8 @@ GateClientManager::GateClientManager() {
         ServerList->LoadServerList(GateClientConfig::ServerListUrl);
         Language = std::make_unique<ClientLanguageManager>();
         Language->LoadLanguage(GateClientConfig::LanguageRootDir);
-        Passport = std::make_unique<ClientPassportManager>();
+        Passport = GateClientConfig::MakePassport ? GateClientConfig::MakePassport()
+                                                  : std::make_unique<ClientPassportManager>();
         if (GateClientConfig::InitZones) GateClientConfig::InitZones();
     } catch (const std::exception& error) {
         Log::LoggerFactory::GetLogger("GateClientManager")->Error(error.what(), error);

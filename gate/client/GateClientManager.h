@@ -1,8 +1,9 @@
 #pragma once
 
+#include <cstdint>
 #include <functional>
 #include <memory>
-#include <string_view>
+#include <string>
 
 #include "framework/core/base/Latest.h"
 #include "framework/core/base/Text.h"
@@ -18,6 +19,8 @@ class TemplateDataCenter;
 }
 
 namespace Gate::Client {
+
+class ClientPassportManager;
 
 // Settings that the start-up fills before it creates the manager. Null or empty: there is none.
 struct GateClientConfig {
@@ -36,6 +39,8 @@ struct GateClientConfig {
     // Prepares what all clients share for zones, when the manager is created. Their library stands above this
     // one.
     static std::function<void()> InitZones;
+    // Makes the Passport of each new manager, in place of a plain ClientPassportManager.
+    static std::function<std::unique_ptr<ClientPassportManager>()> MakePassport;
 };
 
 // The servers from which a player can choose.
@@ -68,6 +73,7 @@ private:
     Varnis::HashMap<Varnis::Text, Ref<Varnis::LanguageManager>> languages_;
 };
 
+// How a login tells who the player is. This class serves any gate and its game servers; see also KeyPassport.
 class ClientPassportManager {
 public:
     virtual ~ClientPassportManager() = default;
@@ -75,6 +81,11 @@ public:
     // Changes a login request right before it is sent to the gate. This implementation replaces the token by
     // its MD5 digest, so that the token itself never leaves this device.
     virtual Ref<ClientEnterGateRequest> SignPassportData(const Ref<ClientEnterGateRequest>& request);
+    // What the game server at this place gets for the login token in the gate's answer to `login`, which is
+    // null before the first one. May replace a name in `host` by its address. This implementation returns the
+    // token.
+    virtual Varnis::Text AnswerGate(const Ref<ClientEnterGateRequest>& login, const Varnis::Text& token,
+                                    std::string& host, std::int32_t port);
 };
 
 // What all clients share, created from GateClientConfig. A game derives its own manager, which creates

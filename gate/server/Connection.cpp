@@ -3,6 +3,7 @@
 #include <array>
 #include <asio/co_spawn.hpp>
 #include <asio/detached.hpp>
+#include <asio/post.hpp>
 #include <asio/redirect_error.hpp>
 #include <asio/use_awaitable.hpp>
 #include <chrono>
@@ -47,7 +48,7 @@ Connection::Connection(asio::ip::tcp::socket socket, const Ref<const IO::IExtern
     : socket_(std::move(socket)),
       complaints_(complaints),
       faults_(faults),
-      received_(MakeRef<CodecOfClients>(codec)),
+      received_(std::in_place, MakeRef<CodecOfClients>(codec)),
       sending_(codec),
       silence_(silence),
       check_(socket_.get_executor()),
@@ -81,15 +82,20 @@ bool Connection::TakeArrived() {
     const std::size_t count =
         socket_.receive(asio::buffer(buffer), asio::ip::tcp::socket::message_peek, error);
     if (error) return error == asio::error::would_block;
+    if (isKicked_) {
+        socket_.receive(asio::buffer(buffer, count), 0, error);
+        return !error;
+    }
     std::span<const std::uint8_t> bytes(buffer.data(), count);
     try {
-        while (!IsPaused() && received_.Fill(bytes, isTrusted_ ? kLongestPackage : kLongestIntroduction)) {
+        while (!isKicked_ && !IsPaused() &&
+               received_->Fill(bytes, isTrusted_ ? kLongestPackage : kLongestIntroduction)) {
             silentChecks_ = 0;
             packages_.Spend(1);
             PauseUntil(packages_.FreeAt());
-            received_.BeginBody();
-            Handle(received_);
-            received_.Reset();
+            received_->BeginBody();
+            Handle(*received_);
+            received_->Reset();
         }
     } catch (const std::exception& failure) {
         complaints_.Add("A client sent what cannot be read", &failure);
@@ -109,7 +115,7 @@ void Connection::CheckSilence() {
     check_.async_wait([waiting = weak_from_this()](const asio::error_code& error) {
         const auto connection = waiting.lock();
         if (error || connection == nullptr) return;
-        if (connection->IsStranger() || ++connection->silentChecks_ >= 3)
+        if (connection->IsStranger() || connection->isKicked_ || ++connection->silentChecks_ >= 3)
             connection->Close();
         else
             connection->CheckSilence();
@@ -128,8 +134,7 @@ void Connection::Handle(Wire::RecvMessage& package) {
             if (!faults_.NoHeartbeats) Send(*package.ReadBodySystemMessage());
             break;
         case Wire::PackageType::PKG_MESSAGE:
-            // Messages that come after a kick are ignored, however long the client stays connected.
-            if (OnMessage && !isKicked_) OnMessage(package);
+            if (OnMessage) OnMessage(package);
             break;
         default:
             break;
@@ -162,10 +167,18 @@ void Connection::Respond(std::uint32_t sendID, const Ref<Object>& response) {
 }
 
 void Connection::Kick(std::string_view reason) {
+    if (isKicked_) return;
     Wire::SystemKick kick;
     kick.reason = reason;
     Send(kick);
     isKicked_ = true;
+    // Half a message may be long, too. It goes later, since this may be called while a message is handled.
+    asio::post(socket_.get_executor(), [self = shared_from_this()] { self->received_.reset(); });
+}
+
+void Connection::Trust() {
+    isTrusted_ = true;
+    if (OnTrusted) OnTrusted();
 }
 
 void Connection::Close() {

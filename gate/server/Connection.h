@@ -8,6 +8,7 @@
 #include <cstdint>
 #include <functional>
 #include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -50,6 +51,8 @@ public:
     // Gets every message. Messages that come while it is empty are dropped.
     std::function<void(Wire::RecvMessage& message)> OnMessage;
     std::function<void()> OnClosed;
+    // The client's player is known, see Trust.
+    std::function<void()> OnTrusted;
 
     // Reads until the connection ends. Invalid bytes and silence end it, too.
     asio::awaitable<void> Serve();
@@ -63,14 +66,14 @@ public:
         Send(Wire::MessageType::MSG_RPC_REQUEST_S2C, sendID, request);
     }
 
-    // Tells the client the reason and ends the connection. What the client still sends is ignored.
+    // Tells the client the reason. What the client still sends is dropped, and the connection ends soon.
     void Kick(std::string_view reason);
     // Closes the connection at once; unsent messages are lost.
     void Close();
     // Handles no more messages of the client before this moment.
     void PauseUntil(Budget::Clock::time_point moment) { pausedUntil_ = std::max(pausedUntil_, moment); }
     // From now on the client may send long packages. For clients whose player is known.
-    void Trust() { isTrusted_ = true; }
+    void Trust();
     // The client's address; unspecified when the connection has ended.
     asio::ip::address Address() const;
     // The address and port of this machine to which the client has connected; unspecified when the connection
@@ -93,7 +96,7 @@ private:
     asio::ip::tcp::socket socket_;
     Complaints& complaints_;
     const Faults& faults_;
-    Wire::RecvMessage received_;
+    std::optional<Wire::RecvMessage> received_;  // empty after a kick
     Wire::SendMessage sending_;
     const std::chrono::milliseconds silence_;
     asio::steady_timer check_;

@@ -116,8 +116,7 @@ void Forget(Player& player, const Player& applicant) {
 }
 
 void SetState(Player& player, PlayerState state) {
-    if (std::exchange(player.Get<QuenRaceInfo>().state, state) == state) return;
-    for (const Player* const one : Of(player)) Push(*one);
+    if (std::exchange(player.Get<QuenRaceInfo>().state, state) != state) PushToFriends(player);
 }
 
 void Push(const Player& player) {
@@ -125,6 +124,10 @@ void Push(const Player& player) {
     auto notify = MakeRef<CL_UpdateFriendNty>();
     notify->FriendList = Describe(Of(player));
     player.Push(notify);
+}
+
+void PushToFriends(const Player& player) {
+    for (const Player* const one : Of(player)) Push(*one);
 }
 
 }  // namespace Gate::Server::Friends

@@ -49,5 +49,7 @@ void SetState(Player& player, PlayerState state);
 
 // Sends the player his list of friends.
 void Push(const Player& player);
+// Sends his friends their lists, which show something new of him.
+void PushToFriends(const Player& player);
 
 }  // namespace Gate::Server::Friends

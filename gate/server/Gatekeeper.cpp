@@ -57,8 +57,8 @@ Text Gatekeeper::Ask(const Account& account, Clock::time_point now) {
 
 bool Gatekeeper::Admits(Account& account, const Text& answer, const Door& door, Clock::time_point now) const {
     const auto passport = Passport::Read(answer);
-    if (!passport || MustWait(account, door)) return false;
-    if (!MayBe(account, *passport) || !IsProved(account, *passport, door, now)) {
+    if (!passport || MustWait(account, door) || IsForElsewhere(answer, door)) return false;
+    if (!MayBe(account, *passport) || !IsProved(account, *passport, now)) {
         account.Wrong.CountWrong(door.Network);
         return false;
     }
@@ -68,10 +68,13 @@ bool Gatekeeper::Admits(Account& account, const Text& answer, const Door& door, 
     return true;
 }
 
-bool Gatekeeper::IsProved(const Account& account, const Passport& passport, const Door& door,
-                          Clock::time_point now) const {
-    // Another lobby could have got the answer from a client, and use it here.
-    if (!door.Place.empty() && !IsOneOf(door.Place, passport.Places)) return false;
+// Another lobby could have got the answer from a client, and use it here.
+bool Gatekeeper::IsForElsewhere(const Text& answer, const Door& door) {
+    const auto passport = Passport::Read(answer);
+    return passport && !door.Place.empty() && !IsOneOf(door.Place, passport->Places);
+}
+
+bool Gatekeeper::IsProved(const Account& account, const Passport& passport, Clock::time_point now) const {
     const auto question = std::ranges::find_if(questions_, [&](const Question& one) {
         // Who was asked last has a minute, too.
         return !one.Text.empty() && now < one.Asked + 2 * kQuestionHolds && passport.Answers(one.Text);

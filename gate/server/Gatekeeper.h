@@ -34,14 +34,16 @@ public:
     // to the answer's key.
     bool Admits(Account& account, const Text& answer, const Door& door,
                 Clock::time_point now = Clock::now()) const;
+    // True for an answer that was meant for another address than this door's, whatever else is in it. So it
+    // is for clients who come through a forwarded port. Nobody is let in by it, and it is no wrong try.
+    static bool IsForElsewhere(const Text& answer, const Door& door);
 
 private:
     struct Question {
         std::string Text;
         Clock::time_point Asked{};  // for the first time; everybody gets the same one for a minute
     };
-    bool IsProved(const Account& account, const Data::Passport& passport, const Door& door,
-                  Clock::time_point now) const;
+    bool IsProved(const Account& account, const Data::Passport& passport, Clock::time_point now) const;
 
     std::array<Question, 2> questions_;  // the present one and the one before
 };

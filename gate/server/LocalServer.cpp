@@ -45,7 +45,7 @@ namespace Gate::Server {
 
 namespace {
 
-// Connections that have not been let in.
+// Connections whose player is not known yet.
 constexpr std::size_t kMostStrangers = 500;
 
 constexpr std::size_t kLongestAccount = 100;
@@ -174,6 +174,7 @@ private:
                 const auto connection = std::make_shared<Connection>(std::move(socket), codec_, complaints_,
                                                                      rules_.Faults, settings_.Silence);
                 (this->*welcome)(*connection);
+                connection->OnTrusted = [this, known = connection.get()] { strangers_.Remove(*known); };
                 if (Connection* const oldest =
                         strangers_.Add(*connection, Net::NetworkOf(connection->Address())))
                     oldest->Close();
@@ -208,6 +209,7 @@ private:
         if (!answer->IsSuccess()) return answer;
         if (!Words::IsName(request.c2s_account) || request.c2s_account.View().size() > kLongestAccount) {
             answer->s2c_code = Answer::CODE_NO_ACCOUNT;
+            answer->s2c_msg = "先写下账号，不要太长！";
             return answer;
         }
         Account& account = Players().GetOrAdd(request.c2s_account);
@@ -294,8 +296,6 @@ private:
                 lobby_.Get<ChatHub>().Enter(connection, *chat);
             else
                 Enter(connection, *user.Cast<ClientEnterServerRequest>());
-            const bool isIn = connection.OnMessage != nullptr;
-            if (isIn) strangers_.Remove(connection);
         };
     }
 
@@ -319,7 +319,9 @@ private:
                                     isKnown(account->SessionToken, request.c2s_session_token) ||
                                     keeper_.Admits(*account, request.c2s_login_token, DoorOf(connection)))) {
             answer->s2c_code = ClientEnterServerResponse::CODE_ERROR;
-            answer->s2c_msg = "The token is unknown.";
+            const bool isForElsewhere =
+                Gatekeeper::IsForElsewhere(request.c2s_login_token, DoorOf(connection));
+            answer->s2c_msg = isForElsewhere ? "这个大厅只能从它自己的网络里进来！" : "服务器验证失败！";
             connection.Acknowledge(answer);
             return;
         }

@@ -115,9 +115,9 @@ Players::Players(std::filesystem::path file) : Players() {
     try {
         Read();
     } catch (const std::exception& error) {
-        const std::filesystem::path aside = Journal::FreeNameBeside(file_);
-        std::filesystem::rename(file_, aside);
-        log_->Error("The players cannot be read; their file is now " + aside.string(), error);
+        broken_ = Journal::FreeNameBeside(file_);
+        std::filesystem::rename(file_, broken_);
+        log_->Error("The players cannot be read; their file is now " + broken_.string(), error);
         ByType().Clear();
         touched_.clear();
         isTouched_.clear();

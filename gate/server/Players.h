@@ -34,6 +34,9 @@ public:
     explicit Players(std::filesystem::path file);
     ~Players() override;
 
+    // The new name of a file that could not be read; empty when it was read.
+    const std::filesystem::path& BrokenFile() const { return broken_; }
+
     // Makes the account when it is new. It is saved as soon as it has a role. Of accounts without one, only
     // the newest are remembered, so that any number of logins takes no more memory.
     Account& GetOrAdd(const Text& name);
@@ -111,6 +114,7 @@ private:
     // ---- The file, if there is one; its parts by their names in the journal
 
     std::filesystem::path file_;
+    std::filesystem::path broken_;
     std::unique_ptr<Journal> journal_;
     std::unordered_map<std::string, std::size_t> saved_;  // hashes of the texts
     std::map<std::string, std::string> damaged_;          // texts of accounts that stay as they are

@@ -1,5 +1,6 @@
 #include "platform/engine/Preferences.h"
 
+#include <algorithm>
 #include <bit>
 #include <charconv>
 #include <chrono>
@@ -21,6 +22,11 @@ constexpr auto kRetryDelay = std::chrono::seconds(1);
 
 // A line of the file is the key, "text", "number" or "float", and the value, with tabs between them. The bits
 // of a float are written as a whole number.
+
+// Ends each file, so that one that was cut behind another line does not count as whole. Former versions keep
+// it as a preference, which stays the last one, since no key sorts behind it.
+constexpr std::string_view kLastKey = "\U0010ffff";
+constexpr std::string_view kLastLine = "\U0010ffff\tnumber\t1\n";
 
 std::string Escape(std::string_view text) {
     std::string escaped;
@@ -87,7 +93,12 @@ bool IsWhole(std::string_view content) {
 }
 
 std::filesystem::path Mended(std::filesystem::path file, Log& log) {
-    MendByCopy(file, IsWhole, log);
+    const auto hasEnd = [](std::string_view content) { return content.ends_with(kLastLine); };
+    // Files of former versions have none.
+    const bool needsEnd = std::ranges::any_of(ReadWithCopy(file), hasEnd);
+    MendByCopy(
+        file, [&](std::string_view content) { return IsWhole(content) && (hasEnd(content) || !needsEnd); },
+        log);
     return file;
 }
 
@@ -177,7 +188,7 @@ void Preferences::Write(const Values& values) const {
     if (content.empty())
         std::filesystem::remove(file_);
     else
-        WriteWithCopy(file_, content);
+        WriteWithCopy(file_, content.append(kLastLine));
 }
 
 Preferences::Values Preferences::Read(const std::filesystem::path& file) {
@@ -186,6 +197,7 @@ Preferences::Values Preferences::Read(const std::filesystem::path& file) {
     for (std::string text; std::getline(stream, text);)
         if (std::optional<Line> line = ReadLine(text))
             values.insert_or_assign(std::move(line->Key), std::move(line->Value));
+    values.erase(std::string(kLastKey));
     return values;
 }
 

@@ -95,7 +95,7 @@ using List = ObstacleKindList<
     Kind<ItemIceBallControl, NoArea, Init>,
     Kind<ItemGoods, NoArea, Init, CharacterStay>,
     Kind<ItemMatchControl, NoArea, Init, Update>,
-    Kind<ItemMatchGrid, NoArea, Update>,
+    Kind<ItemMatchGrid, NoArea, Update, Ground>,
     Kind<ItemLaunchControl, NoArea, Init, Update>,
     Kind<ItemPhysicsBody, NoArea, Update, Collision, TriggerEnter>,
     Kind<ItemDropBoard, NoArea, Init, CollisionEnter, TriggerEnter, Ground>,

@@ -10,4 +10,8 @@ Varnis::Ref<Rows::PrixGame> CupOf(const GameDataManager& tables, std::int32_t te
     return nullptr;
 }
 
+std::string EntryOf(const Rows::PrixGame& cup) {
+    return "fPrixEntry_" + std::to_string(cup.Id);
+}
+
 }  // namespace Kavra::Data

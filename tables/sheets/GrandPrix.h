@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string>
 
 #include "protocol/data/GameEnums.schema.h"
 #include "tables/sheets/RaceRows.schema.h"
@@ -22,5 +23,11 @@ constexpr std::int32_t KindOfCup(std::int32_t cup) {
 
 // The cup that is raced by teams of this kind, or null.
 Varnis::Ref<Table::Data::PrixGame> CupOf(const GameDataManager& tables, std::int32_t teamTemplate);
+
+// The flag that holds how far a player is in a cup. A paid entry stays valid until a race begins.
+std::string EntryOf(const Table::Data::PrixGame& cup);
+namespace Entry {
+enum : std::int32_t { kNone, kPaid, kRacing };
+}
 
 }  // namespace Kavra::Data

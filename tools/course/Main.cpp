@@ -37,9 +37,9 @@ course --missing                                         names the obstacles tha
 
 A course is named like its folder in data/battle/Map; without a name, all are played that are put together from
 pieces. Each is played in all rounds where matches may have it, with as many runners as there: bots, a player who
-knows the way, and a newcomer; among last ones standing also one who touches nothing. In finals the first two play in
-turn, and a middling one; in ball games he plays alone or with a friend. data/battle/README.md tells what to do about a
-promise that is broken.
+knows the way, and a newcomer; among last ones standing also one who touches nothing, and two who do not look at the
+fruit; in races one who never steers. In finals the first two play in turn, and a middling one; in ball games he plays
+alone or with a friend. data/battle/README.md tells what to do about a promise that is broken.
 
 A place is named by its row in StoryLevelPoint. There, the player runs among 31 bots, 50 times unless told otherwise,
 and then the newcomer.
@@ -103,9 +103,14 @@ public:
         if (type != LevelType::Oppose)
             Promise("rounds that end because the time is up",
                     Share([](const PlayedRound& r) { return r.WasTimeUp; }), 0, 0, "%");
-        if (type == LevelType::Eliminate)
+        if (type == LevelType::Eliminate) {
+            Promise("who stands where four cells meet passes", PassedBy(Tools::Course::Straddler), 0, 25,
+                    "% of rounds", Chance());
+            Promise("who jumps just before the cells open passes", PassedBy(Tools::Course::Hopper), 0, 25,
+                    "% of rounds", Chance());
             Promise("even the shortest round lasts",
                     std::ranges::min(rounds_, {}, &PlayedRound::Seconds).Seconds, 30, 1000, "s");
+        }
         if (isLargest) WriteCourse(type);
         return holdsAll_;
     }
@@ -120,6 +125,9 @@ public:
         if (!holds) std::cout << ", not " << Text(least) << (most < 1000 ? " to " + Text(most) : " or more");
         std::cout << '\n';
     }
+
+    // The percentage by which a share may miss its promise by chance. 500 rounds on a course hardly need it.
+    float Chance() const { return 50 / std::sqrt(Count()); }
 
 private:
     float Count() const { return static_cast<float>(rounds_.size()); }
@@ -217,9 +225,6 @@ private:
                Text(MiddleOf(times)) + " s";
     }
 
-    // The percentage by which a share may miss its promise by chance. 500 rounds on a course hardly need it.
-    float Chance() const { return 50 / std::sqrt(Count()); }
-
     static bool HasNoCrowd(const PlayedRound& round) {
         for (std::size_t i = 0; i + 5 < round.Arrivals.size(); ++i)
             if (round.Arrivals[i + 5] - round.Arrivals[i] < 1) return false;
@@ -256,7 +261,7 @@ private:
         std::cout << "          falls in a round: " << Shares(places, Count(), "", 12)
                   << "\n          the newcomer's: " << Shares(ofNewcomer, Count(), "", 12)
                   << "\n          knocked down in a round: " << Shares(knocks, Count(), "", 12) << '\n';
-        if (field_.Passing >= Tools::Course::People) WriteWhereNewcomerIsLate();
+        if (!field_.IsFinal()) WriteWhereNewcomerIsLate();
     }
 
     // How much later than the player the newcomer is at each place, in rounds that the newcomer did not pass.
@@ -405,6 +410,13 @@ bool Measure(const Lockstep::AssetDatabase& assets, const GameDataManager& table
             report.Promise("among those who never err, it ends after",
                            PlayAmongMasters(assets, course, field), 0, static_cast<float>(course.MaxTime),
                            "s");
+        if (course.Type == LevelType::Speed && isLargest) {
+            int won = 0;
+            for (int seed = 1; seed <= count; ++seed)
+                won += IsWonBlindly(assets, course, places, field, seed) ? 1 : 0;
+            report.Promise("who never steers wins", 100 * static_cast<float>(won) / static_cast<float>(count),
+                           0, 35, "% of rounds", report.Chance());
+        }
         holds &= report.Write(course, isLargest);
     }
     return holds;

@@ -279,12 +279,22 @@ PlayedRound PlayRound(const Lockstep::AssetDatabase& assets, const Simulation::C
     };
     // Each second seed is that of the other side.
     if (course.Type == LevelType::Oppose) return play(std::vector(seed / 2 % 2 == 0 ? 1 : 2, Middling));
-    if (!field.IsFinal())
-        return course.Type == LevelType::Eliminate ? play({Player, Newcomer, Idler})
-                                                   : play({Player, Newcomer});
-    PlayedRound round = play({Player});
-    for (const Person other : {Middling, Newcomer}) round.Passed[other] = play({other}).Passed[other];
+    const bool isEliminate = course.Type == LevelType::Eliminate;
+    std::vector<Person> together = {Player}, others;  // the others play rounds of their own
+    if (field.IsFinal())
+        others = {Middling, Newcomer};
+    else
+        together.push_back(Newcomer);
+    if (isEliminate && !field.IsFinal()) together.push_back(Idler);
+    if (isEliminate) others.insert(others.end(), {Straddler, Hopper});
+    PlayedRound round = play(together);
+    for (const Person other : others) round.Passed[other] = play({other}).Passed[other];
     return round;
+}
+
+bool IsWonBlindly(const Lockstep::AssetDatabase& assets, const Simulation::Course& course,
+                  const Places& places, const Field& field, int seed) {
+    return PlayWith({Blind}, assets, course, places, field, seed).HasPlayerWon;
 }
 
 float PlayAmongMasters(const Lockstep::AssetDatabase& assets, const Simulation::Course& course,

@@ -72,11 +72,16 @@ struct PlayedRound {
     std::vector<float> Crowds;                   // for each second: the share of all bots in the fullest 4 m
 };
 
-// The player and the newcomer run together, and the idler with them where the last ones standing pass. In a
-// final each person plays a round of his own: the result is the player's, with what the others have Passed.
-// In a ball game the middling one plays, in half of all rounds with a friend like him.
+// The player and the newcomer run together, and the idler with them where the last ones standing pass; there,
+// those who do not look at the fruit play rounds of their own. In a final each person does: the result is the
+// player's, with what the others have Passed. In a ball game the middling one plays, in half of all rounds
+// with a friend like him.
 PlayedRound PlayRound(const Lockstep::AssetDatabase& assets, const Simulation::Course& course,
                       const Places& places, const Field& field, int seed);
+
+// Whether the first to arrive is one who never steers.
+bool IsWonBlindly(const Lockstep::AssetDatabase& assets, const Simulation::Course& course,
+                  const Places& places, const Field& field, int seed);
 
 // The length in seconds of a round in which all runners know the way and make no mistakes.
 float PlayAmongMasters(const Lockstep::AssetDatabase& assets, const Simulation::Course& course,

@@ -2,6 +2,8 @@
 
 #include "app/battle/runtime/FightBase.h"
 #include "app/battle/runtime/SkillBase.h"
+#include "app/core/UITag.h"
+#include "app/core/Upstairs.h"
 #include "framework/uikit/nodes/Button.h"
 #include "framework/uikit/nodes/Root.h"
 #include "platform/engine/Application.h"
@@ -20,6 +22,7 @@ InputBase::InputBase() {
 }
 
 void InputBase::PollInput(Lockstep::InputPoll& poll) {
+    const bool jumped = Jump.WasDown(), usedSkill = Skill.WasDown();
     // Taken also while locked, so that a press does not wait for the end of the lock.
     const bool jumps = Jump.Take(), usesSkill = Skill.Take();
     Input input;
@@ -27,7 +30,8 @@ void InputBase::PollInput(Lockstep::InputPoll& poll) {
     input.Skill = usesSkill;
     if (lockJoystickt == 0) input.Direction = {Fixed::FromFloat(Joystickt.X), Fixed::FromFloat(Joystickt.Z)};
     input.CameraYaw = Fixed::FromFloat(CameraAngleAxisY);
-    poll.Set(input, Lockstep::InputFlags::Repeatable);
+    const bool isPress = (jumps && !jumped) || (usesSkill && !usedSkill);
+    poll.Set(input, isPress ? Lockstep::InputFlags::Press : Lockstep::InputFlags::Repeatable);
 }
 
 void InputBase::ResetLock() {
@@ -65,6 +69,13 @@ void InputBase::Update() {
     HearCameraStick();
     HearClick();
     if (!usePCInput || FightBase::FightState() == EGameplayState::Waiting) return;
+    // The keys answer the question whether to leave.
+    if (Quen::Upstairs::Instance().Windows().TopWindow() == Quen::UITag::GameExit) {
+        Joystickt = {};
+        Jump = false;
+        Skill = false;
+        return;
+    }
     const Engine::Input& input = Engine::Application::Current().Input();
     const Engine::Vector3 direction(input.Axis("Horizontal"), 0, input.Axis("Vertical"));
     const float length = direction.Length();

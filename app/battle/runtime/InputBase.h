@@ -23,6 +23,8 @@ public:
         wasDown_ = !(wasDown_ && wasPressed_) && (std::exchange(wasPressed_, false) || isHeld_);
         return wasDown_;
     }
+    // What the last Take returned.
+    bool WasDown() const noexcept { return wasDown_; }
 
 private:
     bool isHeld_ = false;

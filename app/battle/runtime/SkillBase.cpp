@@ -32,4 +32,9 @@ float SkillBase::GetCd(SkillType type) const {
     return std::max((role->playerSkill.maxCD - passed).ToFloat(), 0.0f);
 }
 
+float SkillBase::ShareOfWait() const {
+    const float left = GetCd(SkillType::None);
+    return left > 0 ? left / WatchedRole()->playerSkill.maxCD.ToFloat() : 0;
+}
+
 }  // namespace Fight

@@ -11,6 +11,8 @@ public:
     bool CanSkill(Simulation::SkillType type) const;
     // Seconds until the skill can be used again; -1 for a skill that the player does not have.
     float GetCd(Simulation::SkillType type) const;
+    // How much of its whole wait the skill still has before it: 1 after its use, 0 when it can be used.
+    float ShareOfWait() const;
 };
 
 }  // namespace Fight

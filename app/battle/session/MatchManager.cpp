@@ -111,7 +111,6 @@ void MatchManager::InitConfig() {
 }
 
 void MatchManager::TeachChangedAction(const Fight::TeachChangeData& change) {
-    Solo.OnLesson();
     if (change.oldData) {
         GameGlobal::GameDataModule()->FightGuideId = change.oldData->tableID;
         GameGlobal::Fire(EventConstants::OnFightGuideRemove);
@@ -334,9 +333,6 @@ void MatchManager::OnRaceStarted() {
     Log().Info("race start");
     Results.OnRaceStarted();
     Solo.OnRaceStarted();
-    if (auto* const controller = FightBase::FightCtrl())
-        controller->Camera.RefreshCameraControlSetting(
-            GameGlobal::SettingOf(Kavra::Data::SettingTypeEnum::CameraAssist));
 }
 
 void MatchManager::LoadCourse(std::function<void()> start) {
@@ -361,7 +357,9 @@ void MatchManager::SceneLoadFinished() {
     scenes.SetActive(*scenes.FindScene(curSenceName_));
     if (const auto& root = FightBase::Inst()->CameraRoot)
         root->FindComponent<Engine::Camera>(Engine::Search::Everything)->SetEnabled(true);
-    scenes.Create("FightController")->AddComponent<Fight::FightController>();
+    const auto controller = scenes.Create("FightController")->AddComponent<Fight::FightController>();
+    controller->Camera.RefreshCameraControlSetting(
+        GameGlobal::SettingOf(Kavra::Data::SettingTypeEnum::CameraAssist));
 }
 
 bool MatchManager::IsFinishLoadSence() const {

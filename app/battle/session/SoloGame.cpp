@@ -62,12 +62,6 @@ void SoloGame::OnRaceStarted() {
     raceBegan_ = Engine::Application::Current().Loop().RealSeconds();
 }
 
-Task<> SoloGame::EndIdleLesson(int lesson) const {
-    constexpr float kPatience = 50;  // in seconds
-    co_await Utilities::Delay(kPatience);
-    if (lesson == lesson_) GameGlobal::Fire(EventConstants::OnLocalGameOver);
-}
-
 Task<> SoloGame::LocalComplete(Lockstep::Fixed walkDistance) {
     GameGlobal::Fire(EventConstants::OnStoryGameOver);
     const double seconds = Engine::Application::Current().Loop().RealSeconds() - raceBegan_;

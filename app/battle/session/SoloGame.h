@@ -38,8 +38,6 @@ public:
     // Writes the mode of the game and its target score into `config`.
     void Begin(MatchState state, Simulation::RuntimeConfig& config);
     void OnRaceStarted();
-    // Call it at each step of the tutorial, which ends early for a player who stays at one of them.
-    void OnLesson() { static_cast<void>(EndIdleLesson(++lesson_)); }
     // Call it when the player has his result. Outside of the story, the task reports the time to the game
     // server and waits for its answer; the time in that answer is the one that counts.
     Varnis::Task<> LocalComplete(Lockstep::Fixed walkDistance);
@@ -51,20 +49,15 @@ public:
     // connection.
     static Varnis::Task<> TellFirstSteps();
     // Call it at the end of each game, also of one that was given up.
-    void End() {
-        storyTask_ = nullptr;
-        ++lesson_;
-    }
+    void End() { storyTask_ = nullptr; }
 
 private:
     void OnTaskLocal();
-    Varnis::Task<> EndIdleLesson(int lesson) const;
     Varnis::Ref<StoryModeArgs> StoryResult(std::int32_t map, bool isTimeUp) const;
 
     Varnis::Subscription storyTask_;
     Varnis::Ref<StoryModeArgs> storyResult_;
     double raceBegan_ = 0;  // in seconds of real time
-    int lesson_ = 0;
 };
 
 }  // namespace Quen

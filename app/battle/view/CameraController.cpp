@@ -103,6 +103,7 @@ void CameraController::OnLateUpdate() {
     const Engine::FrameLoop& loop = Object().Home().Loop();
     const auto seconds = static_cast<float>(loop.FrameSeconds());
     if (following_) RefreshCamera(seconds);
+    if (cameraRotate_) cameraRotate_->DragDelta = {};
     tweens_.Step(seconds, seconds);
     if (!roleCamera_) return;
     if (faced_) StayInFace(seconds);
@@ -209,10 +210,7 @@ void CameraController::TakeDrags() {
         return Drag((IsMouseDragging() ? keys + mouse : keys) * rotateSpeed);
     }
     if (cameraAxes_ && cameraAxes_->IsDragging()) Drag(cameraAxes_->AxesValue() * fingerSpeed);
-    if (cameraRotate_ && cameraRotate_->IsDrag) {
-        Drag(cameraRotate_->DragDelta * fingerSpeed);
-        cameraRotate_->Clear();
-    }
+    if (cameraRotate_ && cameraRotate_->IsDrag) Drag(cameraRotate_->DragDelta * fingerSpeed);
 }
 
 void CameraController::Drag(const Vector2& turn) {

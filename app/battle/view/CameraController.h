@@ -18,9 +18,7 @@ class EntityView;
 // How the player drags the camera on the screen.
 struct CameraRotate {
     bool IsDrag = false;
-    Engine::Vector2 DragDelta;
-
-    void Clear() { DragDelta = {}; }
+    Engine::Vector2 DragDelta;  // since the last frame
 };
 
 // Follows the watched runner from behind and above, and turns as the player drags. The camera is a child of a

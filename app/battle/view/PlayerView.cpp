@@ -17,7 +17,8 @@ using Engine::Vector3;
 
 namespace {
 
-constexpr float NameHeight = 2, ChatHeight = 2.4f;  // in metres above the ground
+constexpr float NameHeight = 2, ChatHeight = 2.4f;           // in metres above the ground
+constexpr int Idle = 0, Dashes = 1, Struck = 2, Missed = 3;  // values of SkillDataHit::state
 
 }  // namespace
 
@@ -27,6 +28,8 @@ void PlayerView::Initialize() {
     const Role* const role = FindRole(FightBase::VerifiedFrame());
     if (!role) return;
     playerRef_ = role->PlayerRef;
+    skillTime_ = role->skill.lastSkillTime;
+    hitState_ = role->skill.hit.state;
     roleConfig_ = FightBase::Inst()->roleConfig;
     skillConfig_ = FightBase::Inst()->skillConfig;
     InitModel(role->skinId);
@@ -108,6 +111,7 @@ void PlayerView::OnUpdate() {
     const bool isSeen = laseEnable_ && (!figure_ || figure_->Opacity > 0.5f);
     if (name_ && name_->IsActive() != isSeen) name_->SetActive(isSeen);
     if (sounds_) sounds_->Update(*frame, *role, IsHeardWhole());
+    if (frame->IsPlayerLocal(playerRef_)) ShowOwnSkill(*role);
     if (!playerAnimation_) return;
     playerAnimation_->Update(*frame, entityView_->Entity, IsCurLookPlayer(),
                              static_cast<float>(Object().Home().Loop().FrameSeconds()));
@@ -230,13 +234,31 @@ void PlayerView::Listen() {
     Hear(events.AtOnce<EventPlayerHitJump>(),
          animate([](PlayerAnimation& animation, const auto&) { animation.OnHitJump(); }));
 
-    Hear(events.Of<EventDieEvent>(),
-         animate([](PlayerAnimation& animation, const auto&) { animation.OnDie(); }));
+    Hear(events.Of<EventDieEvent>(), [this](const auto&) {
+        if (playerAnimation_) playerAnimation_->OnDie();
+        if (skillConfig_) Loop(skillHitEffect_, skillConfig_->hit.effect, false);
+    });
     Hear(events.Of<EventHitItemEvent>(),
          animate([](PlayerAnimation& animation, const auto&) { animation.PlaySkillPull(); }));
     Hear(events.Of<EventRebirthEvent>(), [this](const auto&) { PlayRebirthEffect(); });
+    if (FightBase::VerifiedFrame()->IsPlayerLocal(playerRef_)) return;
     Hear(events.Of<EventSkillReleaseEvent>(), [this](const auto& event) { OnSkillRelease(event.skillType); });
     Hear(events.Of<EventSkillHitEvent>(), [this](const auto& event) { OnSkillHit(event.state); });
+}
+
+// One's own skills are shown as predicted, like the place. Their events come with the verified tick, which is
+// too late.
+void PlayerView::ShowOwnSkill(const Role& role) {
+    // A press that comes late moves its skill by some ticks. That is still the same one.
+    constexpr Lockstep::Fixed sameSkill = Lockstep::Fixed(1) / 2;
+    const int before = std::exchange(hitState_, role.skill.hit.state);
+    const bool beginsToDash = before == Idle && hitState_ == Dashes;
+    if (beginsToDash || role.skill.lastSkillTime > skillTime_ + sameSkill)
+        OnSkillRelease(role.playerSkill.type);
+    skillTime_ = std::max(skillTime_, role.skill.lastSkillTime);
+    // Whoever is knocked down while he dashes falls, and does not end his dash.
+    if (before != hitState_ && hitState_ != Dashes && !RoleRules::Is(role, RoleRules::IsHited))
+        OnSkillHit(hitState_);
 }
 
 void PlayerView::OnSkillRelease(SkillType type) {
@@ -252,14 +274,13 @@ void PlayerView::OnSkillRelease(SkillType type) {
 }
 
 void PlayerView::OnSkillHit(int state) {
-    constexpr int idle = 0, struck = 2, missed = 3;
-    if (skillConfig_ && state != idle) Loop(skillHitEffect_, skillConfig_->hit.effect, false);
-    if (skillConfig_ && state == struck) PlayOnce(skillHitOnEffect_, skillConfig_->hit.onEffect);
+    if (skillConfig_) Loop(skillHitEffect_, skillConfig_->hit.effect, false);
+    if (skillConfig_ && state == Struck) PlayOnce(skillHitOnEffect_, skillConfig_->hit.onEffect);
     PlayerAnimation* const animation = Animation();
     if (!animation) return;
-    if (state == idle) animation->PlaySkillHitEnd();
-    if (state == struck) animation->PlaySkillHitOn();
-    if (state == missed) animation->PlaySkillHitOff();
+    if (state == Idle) animation->PlaySkillHitEnd();
+    if (state == Struck) animation->PlaySkillHitOn();
+    if (state == Missed) animation->PlaySkillHitOff();
 }
 
 }  // namespace Fight

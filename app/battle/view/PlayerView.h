@@ -65,6 +65,7 @@ private:
     void Listen();
     template <class TEvent, class Call>
     void Hear(Varnis::Event<TEvent&>& event, Call call);
+    void ShowOwnSkill(const Simulation::Role& role);
     void OnSkillRelease(Simulation::SkillType type);
     void OnSkillHit(int state);
 
@@ -85,6 +86,9 @@ private:
     OwnEffect skillHitOnEffect_;
     OwnEffect skillPushEffect_;
     OwnEffect skillPullEffect_;
+    // Of one's own skill, as shown: when it was used, and its SkillDataHit::state.
+    Lockstep::Fixed skillTime_ = 0;
+    int hitState_ = 0;
     std::vector<Varnis::Subscription> subscriptions_;
 };
 

@@ -5,6 +5,7 @@
 #include "app/core/UITag.h"
 #include "app/screens/account/LastPlayer.h"
 #include "app/ui/UIManager.h"
+#include "app/ui/Utilities.h"
 #include "app/ui/tips/FloatingTipsManager.h"
 #include "client/modules/CharacterModule.h"
 #include "client/modules/GuideModule.h"
@@ -29,6 +30,18 @@ void ReportNewRole(const Kavra::Data::Info::QuenRoleInfo& role) {
     Global::Common::SDK::SimpleSDK::Instance().UpdatePlayerInfo(info);
 }
 
+// The server pushes the role by itself, maybe after its answer. Nothing comes when it has refused the player.
+Varnis::Task<> WaitForRole(Varnis::Ref<GameGlobal::KavraClient> client) {
+    constexpr float kLongest = 10, kStep = 0.1F;  // in seconds
+    for (float waited = 0; waited < kLongest; waited += kStep) {
+        const bool isOnItsWay = client->LastRoleData() != nullptr &&
+                                client->CharacterModule->RoleInfo == nullptr &&
+                                client->GameSession().IsConnected();
+        if (!isOnItsWay) co_return;
+        co_await Utilities::Delay(kStep);
+    }
+}
+
 }  // namespace
 
 Varnis::Task<> EnterGame(Varnis::Text roleId, bool isNew) {
@@ -41,9 +54,10 @@ Varnis::Task<> EnterGame(Varnis::Text roleId, bool isNew) {
         co_await client->CharacterModule->C2S_CharacterEnterGameRequest(std::move(roleId), "");
     } catch (const std::exception& error) {
         Log().Error("Nobody has let the player in", error);
-        // The dialog for lost connections takes over.
-        if (!client->GameSession().IsConnected()) co_return;
     }
+    co_await WaitForRole(client);
+    // The dialog for lost connections takes over.
+    if (!client->GameSession().IsConnected()) co_return;
     if (client != GameGlobal::Client()) co_return;  // logged out meanwhile
     if (client->CharacterModule->RoleInfo == nullptr) {
         UIManager::Instance().UnCacheAll(false);

@@ -9,7 +9,6 @@
 #include "app/ui/tips/FloatingTipsManager.h"
 #include "client/modules/CharacterModule.h"
 #include "client/modules/LoginModule.h"
-#include "framework/core/util/TextOrder.h"
 #include "framework/core/util/TextUtils.h"
 #include "framework/sdk/SimpleSDK.h"
 #include "framework/uikit/nodes/Button.h"
@@ -43,29 +42,27 @@ protected:
         check_->SetSelected(true);
         const LastPlayer last = LastPlayer::Read();
         if (last.HasTyped) {
-            Part("account_input/content")->SetText(last.Account);
+            Part("account_input/content")->SetText(last.Names.front());
             Part("password_input/content")->SetText(last.Password);
         }
         // The kept password goes with its name only. Whoever types that name again needs none.
         Part("account_input/content")->On(Kui::Events::Changed).Add([this, last] {
             const auto password = Part("password_input/content");
-            if (password->Text() == last.Password && !IsNameOf(last)) password->SetText("");
+            if (password->Text() == last.Password && last.Meant(TypedName()) != last.Names.front())
+                password->SetText("");
         });
         if (!last.Owner.empty())
             Part<Kui::TextInput>("account_input/content")
                 ->SetPrompt(Kui::AsWritten(PlayerNames::OneLine(last.Owner)));
         OnTap("btn_login", [this] {
-            if (check_->IsSelected()) BeginTyped();
+            if (check_->IsSelected()) BeginNamed();
         });
         for (const char* const input : {"account_input/content", "password_input/content"})
             OnEnter(input, "btn_login");
         Part<Kui::Button>("startBtn")->SetCallsForFocus(true);
         // Whoever one sees above it: the name in its field, or else the player of this machine.
         OnTap("startBtn", [this] {
-            if (hasSdk_ && Varnis::CUtils::Trim(Part("account_input/content")->Text()).empty())
-                SimpleSDK::Instance().Login(false);
-            else
-                BeginTyped();
+            if (!HasName() || check_->IsSelected()) BeginNamed();
         });
         OnTap("btn_gg", [] { UIManager::Instance().OpenUI(UITag::Notice); });
         SetPage("support", SimpleSDK::Instance().HasSupport());
@@ -107,20 +104,17 @@ private:
 
     // ---- The login. A second tap waits for the first one's answer.
 
-    // Whether the kept name stands in its field, whatever its capitals.
-    bool IsNameOf(const LastPlayer& last) const {
-        return Varnis::EqualsIgnoreCase(Varnis::CUtils::Trim(Part("account_input/content")->Text()),
-                                        Varnis::CUtils::Trim(last.Account));
-    }
-    // Whoever types the kept name need not remember its password.
-    void BeginTyped() {
-        std::string account = Part("account_input/content")->Text();
-        std::string password = Part("password_input/content")->Text();
+    std::string TypedName() const { return Part("account_input/content")->Text(); }
+    bool HasName() const { return !Varnis::CUtils::Trim(TypedName()).empty(); }
+    // Without a name, it is the player of this machine. Whoever types the last name need not remember its
+    // password.
+    void BeginNamed() {
         const LastPlayer last = LastPlayer::Read();
-        if (IsNameOf(last)) {
-            account = last.Account;
-            if (password.empty()) password = last.Password;
-        }
+        std::string password = Part("password_input/content")->Text();
+        if (hasSdk_ && (!HasName() || (password.empty() && last.IsOwner(TypedName()))))
+            return SimpleSDK::Instance().Login(false);
+        const std::string account = last.Meant(TypedName());
+        if (password.empty() && account == last.Names.front()) password = last.Password;
         LogIn(account, password, true);
     }
     void OnSDKLoginSuccess(const Ref<SDKEventArgs>& args) {
@@ -173,6 +167,8 @@ private:
             reason = answer->s2c_msg.Str();
         else if (!client->GameSession().IsConnected())
             reason = "那边现在没有人应答，等一会儿再来！";
+        else if (!isIn && answer && !answer->s2c_msg.IsNullOrEmpty())  // the game server has
+            reason = answer->s2c_msg.Str();
         FloatingTipsManager::Instance().Fire(reason);
         co_return false;
     }

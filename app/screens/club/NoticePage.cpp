@@ -5,6 +5,7 @@
 #include "app/ui/tips/FloatingTipsManager.h"
 #include "app/ui/widgets/CommonDialogBg.h"
 #include "client/modules/ClubModule.h"
+#include "framework/core/util/TextUtils.h"
 #include "framework/core/util/Utf16.h"
 
 namespace Quen {
@@ -41,8 +42,7 @@ void NoticePage::ShowLength() const {
 Task<> NoticePage::Save() {
     const std::string notice = text_->Text();
     const auto module = GameGlobal::Client()->ClubModule;
-    if (notice.find_first_not_of(" \n\t") == std::string::npos)
-        co_return FloatingTipsManager::Instance().Fire("输入不能为空");
+    if (Varnis::CUtils::Trim(notice).empty()) co_return FloatingTipsManager::Instance().Fire("输入不能为空");
     if (!module->ClubData) co_return;
     if (!co_await Here(YiDunManager::Instance().CheckChangeClubNotice(notice, module->ClubData->ToSnap())))
         co_return FloatingTipsManager::Instance().FireBanText();

@@ -20,7 +20,9 @@ void GameWatch::Init() {
         if (MatchManager::Instance().Results.isSuccess) return UIManager::Instance().OpenUI(UITag::GameExit);
         LeaveBattle();
     });
-    gComp->Child("fullscreen_bg_nextBtn")->OnClick().Add<&GameWatch::OnNexeClick>(this);
+    const auto next = gComp->Child<Kui::Button>("fullscreen_bg_nextBtn");
+    next->OnClick().Add<&GameWatch::OnNexeClick>(this);
+    next->SetCallsForFocus(true);
 }
 
 void GameWatch::Refresh() {

@@ -119,7 +119,6 @@ void Gameoperate::ShowAll() {
     else if (IsStory())
         SetPage("showRank", 1);
     SetPage("showWatch", 0);
-    SetPage("showChat", IsLesson() ? 0 : 1);
 }
 
 void Gameoperate::ShowWatch() {
@@ -188,7 +187,10 @@ void Gameoperate::OnUpdate(float) {
     ShowThumbs(!UIManager::Instance().IsExistWnd());
     controls_->Update();
     guide_->Update();
-    if (FightBase::FightState() != Simulation::EGameplayState::InProgress) return;
+    const Simulation::EGameplayState state = FightBase::FightState();
+    // The last goal may end the round.
+    if (state == Simulation::EGameplayState::Finished) ShowTeamScores();
+    if (state != Simulation::EGameplayState::InProgress) return;
     ShowClock();
     ShowCounts();
     ShowTeamScores();

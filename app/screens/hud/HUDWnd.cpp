@@ -28,6 +28,7 @@
 #include "client/modules/RaceModule.h"
 #include "client/modules/RedPointModule.h"
 #include "framework/sdk/SimpleSDK.h"
+#include "framework/uikit/RootFrames.h"
 
 namespace Quen {
 
@@ -66,9 +67,8 @@ void HUDWnd::OnAwake() {
     BattleWay::Instance().Changed.Add<&HUDWnd::OnPhase>(this);
     OnEvent(EventConstants::OnFightGuideComplete, [this] { return ShowPlayer(); });
     client_.Register<&HUDWnd::OnChatChange>(EventConstants::OnChatChange, this);
-    // Requests that were lost with the connection are sent again.
     OnEvent(EventConstants::OnReconnectSuccess, [this] {
-        if (isFirstGetData_ && !hasFirstData_) Begin(AskFirst());
+        if (isFirstGetData_) Begin(AskAgain());
     });
     client_.Register<&HUDWnd::OnRoleInfoChange>(
         [](GameGlobal::KavraClient & client) -> auto& { return client.CharacterModule->OnRoleInfoChange; },
@@ -79,6 +79,7 @@ void HUDWnd::OnAwake() {
     MatchManager::Instance().InitConfig();
     FloatingTipsManager::Instance().AddItemChange();
     CallMeInFrames();
+    Kui::Root::Current().On(Kui::RootFrames::SceneMoved).Add<&HUDWnd::UpdateRace>(this);
     Begin(UpdateInfo());
 }
 
@@ -114,9 +115,12 @@ void HUDWnd::Disposing() {
 
 void HUDWnd::Updating(double seconds) {
     UIBaseWnd::Updating(seconds);
-    const auto frameTime = static_cast<float>(seconds);
-    ShowFps(frameTime);
-    race_.Update(frameTime);
+    ShowFps(static_cast<float>(seconds));
+}
+
+// After the camera has moved, since names and bubbles stay at their runners.
+void HUDWnd::UpdateRace() {
+    if (IsOnScreen()) race_.Update(static_cast<float>(Engine::Application::Current().Loop().FrameSeconds()));
 }
 
 void HUDWnd::ShowFps(float seconds) {
@@ -221,6 +225,17 @@ Task<> HUDWnd::AskFirst() {
     Begin(Homecoming::ShowWeekSign());
     Begin(client->FightAudioModule->RefreshAudioData());
     co_await Here(client->RedPointModule->Init());
+    ShowBadges();
+}
+
+// Requests and pushes that were lost with the connection are made up for.
+Task<> HUDWnd::AskAgain() {
+    if (!hasFirstData_) co_await Here(AskFirst());
+    co_await Here(GameGlobal::Client()->RedPointModule->UpdateAll());
+    ShowBadges();
+}
+
+void HUDWnd::ShowBadges() {
     RedPointManager::Instance().ForceRefreshRedPointsByUITag(Info->Tag, View());
     ShowGuide();  // some steps depend on red points
 }

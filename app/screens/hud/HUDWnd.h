@@ -53,6 +53,8 @@ private:
     void OnRoleInfoChange(const Notify&) { Begin(UpdateInfo()); }
     static Varnis::Task<bool> IsNewcomer();
     Varnis::Task<> AskFirst();
+    Varnis::Task<> AskAgain();
+    void ShowBadges();
     Varnis::Task<> ShowPlayer();
 
     // ---- States
@@ -62,6 +64,7 @@ private:
     void ShowRest(bool ChangeBgm);  // all but the race's display
     void ShowMain();
     void ShowFps(float seconds);
+    void UpdateRace();
 
     FigureAtHome figure_;
     LobbyChat chat_;

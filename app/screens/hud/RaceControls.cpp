@@ -9,7 +9,7 @@
 #include "app/ui/Utilities.h"
 #include "client/modules/SkillModule.h"
 #include "framework/uikit/nodes/Root.h"
-#include "tables/sheets/KnownNumbers.h"
+#include "tables/sheets/GameDataManager.h"
 
 namespace Quen {
 
@@ -65,7 +65,6 @@ RaceControls::RaceControls(Kui::Ref<Kui::Component> view)
 }
 
 void RaceControls::Refresh() {
-    cdIcon_->SetAmount(0);
     static_cast<void>(RefreshSkill());
     Fight::FightController* const controller = FightBase::FightCtrl();
     if (controller && controller->Camera.Control)
@@ -76,12 +75,8 @@ void RaceControls::Update() {
     Fight::InputBase* const input = Input();
     if (!input) return;
     if (!input->usePCInput && IsOtherDeviceUsed(*input)) input->usePCInput = true;
-    if (FightBase::FightState() != EGameplayState::InProgress) return;
-    if (input->usePCInput) {
-        // The button also shows the cool-down when a key has used the skill.
-        if (input->Skill && canUseSkill_ && takeOnSkill_) CoolDown();
-        return;
-    }
+    cdIcon_->SetAmount(FightBase::Inst()->Skill().ShareOfWait());
+    if (FightBase::FightState() != EGameplayState::InProgress || input->usePCInput) return;
     input->Joystickt = direct_;
     input->Jump = isJump_;
     input->Skill = isSkill_;
@@ -125,48 +120,24 @@ void RaceControls::OnJumpEnd(const Touch&) {
     isJump_ = false;
 }
 
-bool RaceControls::CanUseSkill() const {
-    return takeOnSkill_ && canUseSkill_ && FightBase::Inst() &&
-           FightBase::Inst()->Skill().CanSkill(Simulation::SkillType::None);
-}
-
 void RaceControls::OnSkillClick(const Touch&) {
     SteerByTouch();
-    if (!CanUseSkill()) return;
+    Fight::InputBase* const input = Input();
+    if (!input || !FightBase::Inst()->Skill().CanSkill(Simulation::SkillType::None)) return;
     isSkill_ = true;
-    Input()->Skill = true;
-    CoolDown();
+    input->Skill = true;
 }
 
 void RaceControls::OnSkillEnd(const Touch&) {
     isSkill_ = false;
 }
 
-void RaceControls::CoolDown() {
-    canUseSkill_ = false;
-    Kui::Tweens& tweens = Kui::Root::Current().Tweens();
-    tweens.StopAll(cdIcon_.Get());
-    // The tween ends with the icon, which can outlive this object.
-    tweens.Start(1.0F, 0.0F, skillCdTime_ + 0.1F)
-        .SetEase(Kui::Ease::Linear)
-        .SetTarget(cdIcon_)
-        .OnStep([icon = cdIcon_](float left) { icon->SetAmount(left); })
-        .OnEnd([self = weak_from_this()] {
-            if (const auto controls = self.lock()) controls->canUseSkill_ = true;
-        });
-}
-
 Varnis::Task<> RaceControls::RefreshSkill() {
     const auto self = shared_from_this();
-    const auto skills = GameGlobal::Client()->SkillModule;
-    const std::int32_t id = co_await skills->GetTaskOnActiveSkill();
-    takeOnSkill_ = id >= 1 ? Kavra::Data::GameDataManager::Instance().GetSkillById(id) : nullptr;
-    skillButton_->SetVisible(static_cast<bool>(takeOnSkill_));
-    if (!takeOnSkill_) co_return;
-    skillIconLoader_->SetIcon(Utilities::GetItemUrl(UITag::Common2, takeOnSkill_->Icon));
-    const float change =
-        co_await skills->GetNotActiveSkillAdditionalSumByType(Kavra::Data::SkillTypes::kShorterWait);
-    skillCdTime_ = change + takeOnSkill_->CD;
+    const std::int32_t id = co_await GameGlobal::Client()->SkillModule->GetTaskOnActiveSkill();
+    const auto skill = id >= 1 ? Kavra::Data::GameDataManager::Instance().GetSkillById(id) : nullptr;
+    skillButton_->SetVisible(static_cast<bool>(skill));
+    if (skill) skillIconLoader_->SetIcon(Utilities::GetItemUrl(UITag::Common2, skill->Icon));
 }
 
 // ---- The camera
@@ -184,7 +155,7 @@ void RaceControls::OnCameraMove(const Touch& touch) {
     const Vector2 place = view_->FromScreen(touch->Touch().Place);
     const Vector2 way = place - std::exchange(cameraPlace_, place);
     cameraRotate_->IsDrag = true;
-    cameraRotate_->DragDelta = {way.X * 0.02F, way.Y * -0.02F};
+    cameraRotate_->DragDelta = cameraRotate_->DragDelta + way * Vector2(0.02F, -0.02F);
 }
 
 void RaceControls::OnCameraEnd(const Touch& touch) {

@@ -5,10 +5,8 @@
 #include <optional>
 
 #include "app/battle/view/CameraController.h"
-#include "framework/uikit/motion/Tweens.h"
 #include "framework/uikit/nodes/Component.h"
 #include "framework/uikit/nodes/Loader.h"
-#include "tables/sheets/GameDataManager.h"
 
 namespace Quen {
 
@@ -42,8 +40,6 @@ private:
     void OnCameraEnd(const Touch& touch);
 
     Varnis::Task<> RefreshSkill();
-    bool CanUseSkill() const;
-    void CoolDown();
 
     const Kui::Ref<Kui::Component> view_;
     const Kui::Ref<Kui::Node> stick_;
@@ -60,10 +56,6 @@ private:
     bool isSkill_ = false;
     std::optional<std::int64_t> cameraFinger_;
     Kui::Vector2 cameraPlace_;
-
-    Varnis::Ref<Kavra::Data::Rows::Skill> takeOnSkill_;
-    bool canUseSkill_ = true;
-    float skillCdTime_ = 1;  // seconds
 };
 
 }  // namespace Quen

@@ -60,9 +60,9 @@ protected:
         CallMeInFrames();
     }
     Task<> Refresh() override {
-        matchClock_.Set(*View(), false);
         const auto wish = std::exchange(args, nullptr).As<OrganizeRoomArgs>();
-        if (!wish && hasBeenIn_) co_return ShowTeam();
+        if (!wish && hasBeenIn_) co_return ShowTeam();  // a search goes on under other windows
+        matchClock_.Set(*View(), false);
         ShowMode();
         if (!wish || wish->IsRefresh || !Team().GameTeam()) {
             Refusals::Instance().Forget();

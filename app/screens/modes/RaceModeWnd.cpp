@@ -19,7 +19,7 @@ namespace {
 
 // The choice of what to play. For a casual race the player also chooses whether to play alone or with
 // friends.
-class RaceModeWnd final : public UIBaseWnd {
+class RaceModeWnd final : public StartWnd {
 protected:
     void OnAwake() override {
         OnTap("Content/RestBtn", [this] { SetPage("ShowBranchSelect", "shown"); });

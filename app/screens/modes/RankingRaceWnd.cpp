@@ -23,7 +23,7 @@ namespace {
 constexpr std::int32_t kHowToPlay = 20001;
 
 // Ranked races: the player's rank, the season, and the way into a race, alone or with friends.
-class RankingRaceWnd final : public UIBaseWnd {
+class RankingRaceWnd final : public StartWnd {
 public:
     void Close() override { CloseForGood(); }
 

@@ -18,7 +18,7 @@ using Varnis::Task;
 namespace {
 
 // The trainings, and how often each is possible today. All of them begin as a match of curling.
-class SimulationTrainingWnd final : public UIBaseWnd {
+class SimulationTrainingWnd final : public StartWnd {
     struct Training {
         Ref<Kavra::Data::Rows::QuenIntensiveTraining> Row;
         Ref<Kavra::Data::Proto::SimulationTrainInfo> Today;

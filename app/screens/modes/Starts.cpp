@@ -1,5 +1,6 @@
 #include "app/screens/modes/Starts.h"
 
+#include "app/battle/session/MatchManager.h"
 #include "app/core/GameGlobal.h"
 #include "app/core/UITag.h"
 #include "app/ui/OrganizeRoomArgs.h"
@@ -7,6 +8,7 @@
 #include "app/ui/Utilities.h"
 #include "client/modules/GameDataModule.h"
 #include "client/modules/GameMatchModule.h"
+#include "client/modules/GameTeamModule.h"
 #include "tables/sheets/KnownNumbers.h"
 
 namespace Quen {
@@ -37,17 +39,37 @@ void Choose(GameMode mode, PlayerNumMode players, std::int32_t teamTemplate) {
     data->CurrentTeamTemplateId = teamTemplate;
 }
 
+// Ends a search for whose beginning nobody waits any more. A match that has begun closes all windows, and
+// goes on.
+struct Search {
+    const Varnis::Ref<GameGlobal::KavraClient> Client = GameGlobal::Client();
+    bool HasAnswer = false;
+
+    ~Search() {
+        if (!HasAnswer && Client == GameGlobal::Client() && !MatchManager::Instance().IsOn())
+            static_cast<void>(Client->GameMatchModule->LeaveMatch());
+    }
+};
+
 }  // namespace
 
-Varnis::Task<bool> LookForMatch(GameMode mode) {
-    Choose(mode, PlayerNumMode::SINGLE, TeamFor(mode));
-    return GameGlobal::Client()->GameMatchModule->StartSingleMatch(TeamFor(mode));
+Varnis::Task<bool> StartWnd::LookForMatch(GameMode mode) {
+    return LookForMatch(mode, TeamFor(mode));
 }
 
 // Each cup has its own team template, by which the server knows the cup.
-Varnis::Task<bool> LookForCupMatch(std::int32_t teamTemplate) {
-    Choose(GameMode::PrixTimingGame, PlayerNumMode::SINGLE, teamTemplate);
-    return GameGlobal::Client()->GameMatchModule->StartSingleMatch(teamTemplate);
+Varnis::Task<bool> StartWnd::LookForCupMatch(std::int32_t teamTemplate) {
+    return LookForMatch(GameMode::PrixTimingGame, teamTemplate);
+}
+
+Varnis::Task<bool> StartWnd::LookForMatch(GameMode mode, std::int32_t teamTemplate) {
+    Choose(mode, PlayerNumMode::SINGLE, teamTemplate);
+    if (!co_await Here(GameGlobal::Client()->GameTeamModule->CreateSingleGameTeam(teamTemplate)))
+        co_return false;
+    Search search;
+    const bool hasBegun = co_await Here(GameGlobal::Client()->GameMatchModule->StartMultipleMatch());
+    search.HasAnswer = true;
+    co_return hasBegun;
 }
 
 void OpenRoomFor(GameMode mode) {

@@ -13,7 +13,9 @@
 #include "app/ui/UIManager.h"
 #include "app/ui/Utilities.h"
 #include "app/ui/tips/FloatingTipsManager.h"
+#include "client/modules/CharacterModule.h"
 #include "client/modules/PrixGameModule.h"
+#include "framework/core/collections/ArrayOf.h"
 #include "tables/sheets/GrandPrix.h"
 
 namespace Quen {
@@ -29,7 +31,7 @@ Kavra::Client::Modules::PrixGameModule& Cups() {
 }
 
 // Cups with prizes: first their kinds, then the cups of one kind, then the page of a cup.
-class PrixGameWnd final : public UIBaseWnd {
+class PrixGameWnd final : public StartWnd {
 protected:
     void OnAwake() override {
         OnTap("closeButton", [this] { Close(); });
@@ -148,8 +150,13 @@ private:
         const auto& tables = GameDataManager::Instance();
         const auto row = tables.PrixGameTemplates.Get(cup->TemplateId);
         const std::string price = Utilities::GetItemCountStr(row->Ticket, row->Number);
+        const Varnis::Text entry = Kavra::Data::EntryOf(*row);
+        const auto flags =
+            co_await Here(GameGlobal::CharacterModule()->GetFlag(Varnis::ArrayOf<Varnis::Text>({entry})));
         constexpr std::int32_t kCounted = 301, kAsOftenAsOneLikes = 302;
-        if (!co_await Ask(row->Opportunity < 0
+        if (!co_await Ask(flags && flags->Get(entry) == Kavra::Data::Entry::kPaid
+                              ? Lang("ask_kept_entry", Lang(row->Des))
+                          : row->Opportunity < 0
                               ? Lang(tables.GetAlertConstans(kAsOftenAsOneLikes), price, Lang(row->Des))
                               : Lang(tables.GetAlertConstans(kCounted), price, Lang(row->Des),
                                      cup->RemainCount, row->Opportunity)))

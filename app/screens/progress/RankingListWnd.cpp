@@ -59,11 +59,11 @@ protected:
                 isFirstToStand_ = true;
                 ShowBoard();
             });
-        OnTap("rankTypeBtn", [this] { SetPage("showSelector", "shown"); });
-        OnTap("fullscreen_bg_closeBtn", [this] { SetPage("showSelector", "hidden"); });
+        OnTap("rankTypeBtn", [this] { ShowSelector(!Part<Kui::Button>("rankTypeBtn")->AnswersBack()); });
+        OnTap("fullscreen_bg_closeBtn", [this] { ShowSelector(false); });
         for (const char* const board : {"segmentBtn", "levelBtn", "achieveBtn", "likeBtn", "likeWeekBtn"})
             OnTap(board, [this] {
-                SetPage("showSelector", "hidden");
+                ShowSelector(false);
                 ShowBoard();
             });
         OnTap("againBtn", [this] { ShowBoard(); });
@@ -71,7 +71,7 @@ protected:
     }
     Task<> Refresh() override {
         SetPage("showRankingIndex", "segment");
-        SetPage("showSelector", "hidden");
+        ShowSelector(false);
         boards_.clear();
         // The player's own figure stands there until the first ranking has arrived.
         LetStand(*GameGlobal::CharacterModule()->GetRoleSnap());
@@ -88,6 +88,11 @@ private:
     Key Chosen() const {
         return {static_cast<RankingType>(View()->Controller("showRankingIndex")->Selected()),
                 View()->Controller("isFriend")->Selected() == 1};
+    }
+    // While the other boards show, the back key hides them.
+    void ShowSelector(bool isShown) {
+        SetPage("showSelector", isShown ? "shown" : "hidden");
+        Part<Kui::Button>("rankTypeBtn")->SetAnswersBack(isShown);
     }
     Rows<RankedPlayer>& List() { return lists_.at(static_cast<std::size_t>(Chosen().first)); }
 

@@ -67,12 +67,17 @@ Task<> WheelPage::Turn() {
     const auto answer = co_await Here(GameGlobal::TaskModule()->ClaimDailyTurn(wheel_->Id));
     co_await Here(Refresh());
     if (!answer || answer->items->Count() == 0) co_return;
-    const int slot = SlotOf((*answer->items)[0]);
+    won_.assign(answer->items->begin(), answer->items->end());
+    const int slot = SlotOf(won_[0]);
     if (slot >= 0) co_await Here(TurnTo(slot));
-    // Another window may be open by now. The prize is in the bag anyway.
-    if (UIManager::Instance().GetTopUIBaseWnd().Get() != &Wnd()) co_return;
+    ShowWon();
+}
+
+void WheelPage::ShowWon() {
     const auto args = Varnis::MakeRef<CommonRewardArgs>();
-    args->Rewards.assign(answer->items->begin(), answer->items->end());
+    args->Rewards = std::exchange(won_, {});
+    // Another window may be open by now. The prize is in the bag anyway.
+    if (args->Rewards.empty() || UIManager::Instance().GetTopUIBaseWnd().Get() != &Wnd()) return;
     UIManager::Instance().OpenUI(UITag::CommonReward, args);
 }
 
@@ -100,11 +105,13 @@ Task<> WheelPage::TurnTo(int slot) {
     return end.GetTask();
 }
 
-// When the page opens again, the hand is where it would have stopped.
+// Whoever does not wait for the end sees the prize at once. When the page opens again, the hand is where it
+// would have stopped.
 void WheelPage::OnHide() {
     if (!turning_ || !turning_->IsRunning()) return;
     turning_->Stop();
     hand_->SetRotation(goal_);
+    ShowWon();
 }
 
 // ---- The chances

@@ -26,6 +26,7 @@ private:
 
     std::int64_t Held() const;
     Varnis::Task<> Turn();
+    void ShowWon();
     // -1 when the wheel does not show this prize.
     int SlotOf(const Prize& prize) const;
     Varnis::Task<> TurnTo(int slot);
@@ -36,7 +37,8 @@ private:
     int slots_ = 0;
     Kui::Ref<Kui::Node> hand_;
     Kui::Ref<Kui::Tween> turning_;
-    float goal_ = 0;  // where the hand stops, in degrees
+    float goal_ = 0;          // where the hand stops, in degrees
+    std::vector<Prize> won_;  // until he sees it
 };
 
 // The prizes of the wheel with their chances.

@@ -35,8 +35,8 @@ namespace {
 
 constexpr float kStays = 60;
 
-// What a match has brought, and who took part. After a minute the window closes by itself, and leads back to
-// where the mode is chosen.
+// What a match has brought, and who took part. After a minute without another window above it, the window
+// closes by itself, and leads back to where the mode is chosen.
 class GameMultiCommonSuccessWnd final : public UIBaseWnd {
 public:
     void Close() override {
@@ -72,8 +72,10 @@ protected:
     void OnHide() override { GameManager::Instance().CompletedRound = 0; }
     void Updating(double seconds) override {
         UIBaseWnd::Updating(seconds);
+        // A profile that he reads above this window would close with it.
+        if (UIManager::Instance().GetTopUIBaseWnd().Get() != this) return;
         leftTime_ -= static_cast<float>(seconds);
-        if (leftTime_ <= 1 && UIManager::Instance().IsOpen(*this)) return Close();
+        if (leftTime_ <= 1) return Close();
         ShowLeftTime();
     }
 

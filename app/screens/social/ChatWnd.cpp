@@ -22,6 +22,7 @@
 #include "framework/core/util/TextUtils.h"
 #include "framework/uikit/nodes/Root.h"
 #include "framework/uikit/text/TextInput.h"
+#include "protocol/messages/ChatChannels.h"
 
 namespace Quen {
 
@@ -33,11 +34,6 @@ using Varnis::Ref;
 using Varnis::Task;
 
 namespace {
-
-// Commands for the game server. They are not sent to other players.
-bool IsCommand(std::string_view text) {
-    return text.size() >= 2 && (text[0] == 'g' || text[0] == 'G') && (text[1] == 'm' || text[1] == 'M');
-}
 
 // The chat: messages to everybody, to the player's club, and to single friends.
 class ChatWnd final : public UIBaseWnd {
@@ -78,7 +74,7 @@ protected:
             this);
     }
     Task<> Refresh() override {
-        ChangeChannel();
+        FollowClub();
         return LearnFriends();
     }
     void OnHide() override {
@@ -113,9 +109,13 @@ private:
         else
             title->SetText(Lang(kTitles.at(Shown())));
     }
-    // The player may have joined or left a club.
+    // The player may have joined or left a club. What he was writing to the last one is for nobody else.
     void OnRoleInfoChange(const Ref<Kavra::Data::Info::ServerRoleInfoNotify>&) {
-        if (IsHere() && Shown() == Club) ChangeChannel();
+        if (IsHere() && Shown() == Club) FollowClub();
+    }
+    void FollowClub() {
+        if (Shown() == Club && ImvoSdkManager::GetClubChannelId().empty()) Input()->SetText("");
+        ChangeChannel();
     }
 
     // ---- Messages
@@ -219,7 +219,7 @@ private:
     Task<> Send() {
         const std::string text(Varnis::CUtils::Trim(Input()->Text()));
         const std::string receiver = Receiver();
-        const bool isCommand = IsCommand(text);
+        const bool isCommand = Kavra::Data::ChatChannels::IsCommand(text);
         if (receiver.empty() && !isCommand && !text.empty()) co_return;
         Input()->Clear();
         if (text.empty()) co_return FloatingTipsManager::Instance().Fire("请输入聊天内容");

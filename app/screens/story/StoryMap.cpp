@@ -262,7 +262,7 @@ void StoryMap::WalkOn(float corner) {
     const Vector2 position = path_.At(corner), way = position - Walker()->Position();
     Walker()->SetPosition(position);
     if (const auto& view = Figure(Walker()).RoleFakeObject(); view && way != Vector2())
-        view->SetRotationY(std::atan2(way.X, way.Y) * 180 / std::numbers::pi_v<float>);
+        view->SetRotationY(std::atan2(-way.X, way.Y) * 180 / std::numbers::pi_v<float>);
     if (isFollowed_) Follow(position);
 }
 

@@ -185,11 +185,14 @@ Varnis::Task<> GuideManager::Finish(Ref<Component> piece, UITag tag) {
         Refusals::Instance().Tell();
         co_return;
     }
+    // The player may have gone elsewhere meanwhile.
     const Ref<Component> target = overlay->target;
-    if (const auto button = target.As<Kui::Button>())
-        button->Click();
-    else if (target)
-        target->Tell(Kui::Events::Click);
+    if (target && target->IsOnScreen()) {
+        if (const auto button = target.As<Kui::Button>())
+            button->Click();
+        else
+            target->Tell(Kui::Events::Click);
+    }
     view->RemoveChild(overlay, true);
     RefreshByUITag(tag, view);
 }

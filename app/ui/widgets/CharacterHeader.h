@@ -29,6 +29,7 @@ public:
                  false);
     }
     void OnIconClick();
+    bool TakesFocus() const override { return IsHeard(Kui::Events::Click); }
 
 protected:
     void Constructed() override;

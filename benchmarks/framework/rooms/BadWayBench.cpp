@@ -1,5 +1,6 @@
 // Eight players in a battle over a server: first on a good connection, then on a bad one, which delays each
-// packet by 100 to 200 ms and loses 2 of 100, in both directions. Times are in ms:
+// packet by 100 to 200 ms and loses 2 of 100, in both directions, and at last on a narrow one of 256 kbit/s.
+// Times are in ms:
 //
 //     shown     from a press to the predicted frame that has it, for 99 of 100
 //     verified  from a press to the verified tick that has it, for 99 of 100
@@ -7,6 +8,8 @@
 //     pause     how long a predicted frame stood still at most
 //     back      from entering the room again to running again
 //     same      1 when all of them computed the same ticks
+//     sent      bytes a second that each of them was sent in datagrams
+//     needed    bytes a second that the ticks themselves take
 
 #include <algorithm>
 #include <atomic>
@@ -18,6 +21,7 @@
 #include "framework/net/BadWay.h"
 #include "framework/rooms/client/RoomClient.h"
 #include "framework/rooms/sockets/RoomServer.h"
+#include "framework/rooms/wire/Ticks.h"
 #include "platform/lockstep/run/Runner.h"
 #include "simulation/headless/CoursePlayer.h"
 #include "simulation/headless/MatchDriver.h"
@@ -63,6 +67,7 @@ struct Report {
     int Missed = 0;
     double Pause = 0;
     double Back = 0;
+    std::size_t Needed = 0;
     std::map<int, std::uint64_t> Checksums;
 };
 
@@ -108,6 +113,10 @@ private:
             });
         }
         sent_.erase(sent_.begin(), sent_.upper_bound(tick.Number));
+        stream_.Clear();
+        WriteInputs(stream_, tick.Inputs, before_);
+        before_ = tick.Inputs;
+        report_.Needed += stream_.Written().size();
         listener_->OnTick(tick);
     }
     void OnChecksum(const Lockstep::ClientChecksum& checksum) override { listener_->OnChecksum(checksum); }
@@ -117,6 +126,8 @@ private:
     Report& report_;
     Lockstep::TransportListener* listener_ = nullptr;
     std::map<int, Lockstep::PlayerInput> sent_;
+    Lockstep::BitStream stream_;
+    Inputs before_;
 };
 
 class Person {
@@ -159,6 +170,7 @@ public:
         report_.Verified.clear();
         report_.Inputs = report_.Missed = 0;
         report_.Pause = 0;
+        report_.Needed = 0;
     }
     bool IsPlaying() const { return game_ && game_->VerifiedFrame()->Number() > 0; }
     void ComeBack() {
@@ -229,6 +241,7 @@ void Play(benchmark::State& state, const Net::BadWay::Quality& quality) {
         Net::BadWay way(server.Port(), quality);
         std::array<Report, Players> reports;
         std::atomic<int> left{Players};
+        std::int64_t sent = 0;
         std::vector<std::thread> people;
         for (int i = 0; i < Players; ++i)
             people.emplace_back([&, i] {
@@ -245,7 +258,9 @@ void Play(benchmark::State& state, const Net::BadWay::Quality& quality) {
                 // The prediction needs some seconds until its lead over the server is stable.
                 until([&, end = Clock::now() + 5s] { return Clock::now() > end; });
                 person.Forget();
+                if (i == 0) sent = -way.Sent();
                 until([&, end = Clock::now() + Length] { return Clock::now() > end; });
+                if (i == 0) sent += way.Sent();
                 if (i == 1) {
                     const Report seen = reports[i];
                     person.ComeBack();
@@ -281,11 +296,17 @@ void Play(benchmark::State& state, const Net::BadWay::Quality& quality) {
         state.counters["pause"] = pause;
         state.counters["back"] = reports[1].Back;
         state.counters["same"] = isSame;
+        constexpr auto seconds = std::chrono::duration<double>(Length).count();
+        state.counters["sent"] = static_cast<double>(sent) / Players / seconds;
+        state.counters["needed"] = static_cast<double>(reports[0].Needed) / seconds;
     }
 }
 
 BENCHMARK_CAPTURE(Play, GoodWay, Net::BadWay::Quality{})->Iterations(1)->Unit(benchmark::kSecond);
 BENCHMARK_CAPTURE(Play, BadWay, Net::BadWay::Quality{150ms, 50ms, 2})
+    ->Iterations(1)
+    ->Unit(benchmark::kSecond);
+BENCHMARK_CAPTURE(Play, NarrowWay, Net::BadWay::Quality{60ms, 20ms, 1, 256})
     ->Iterations(1)
     ->Unit(benchmark::kSecond);
 

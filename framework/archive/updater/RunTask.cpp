@@ -221,6 +221,7 @@ void MPQUpdater::RunTask::CheckMissing(const RemoteFileInfo& info) {
     } else if (archive != nullptr && archive->IsCompletion()) {
         Log().InfoFormat("压缩文件对应MPQ已经完整。忽略下载 : {0}", info.file);
         present += info.size;
+        unchecked_.push_back(archive);
     } else {
         present += info.Length().value_or(0);
         // An empty file is missing, too, when it is not there.
@@ -229,7 +230,7 @@ void MPQUpdater::RunTask::CheckMissing(const RemoteFileInfo& info) {
             return;
         }
         Log().InfoFormat("文件已存在，并且尺寸一致。忽略下载 : {0}", info.file);
-        if (journal_->MD5Of(info.key) != nullptr) unchecked_.push_back(&info);
+        unchecked_.push_back(&info);
     }
 }
 

@@ -65,8 +65,8 @@ private:
     HashMap<std::string, bool> bundle_names_;  // the full names of bundle_files_
 
     std::vector<const RemoteFileInfo*> downloads_;
-    // Files whose MD5 has to be checked: they come from this run, or from an earlier one that ended before
-    // its check.
+    // Files whose MD5 has to be checked: what this run has downloaded, and what was there, since a disk may
+    // damage a file without changing its size.
     std::vector<const RemoteFileInfo*> unchecked_;
 };
 

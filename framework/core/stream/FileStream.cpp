@@ -105,7 +105,9 @@ std::FILE* FileStream::TurnTo(Use use) {
 }
 
 void FileStream::Fail(int error) const {
-    throw IOException(std::generic_category().message(error) + ": " + path_);
+    const std::string reason = std::generic_category().message(error) + ": " + path_;
+    if (error == ENOSPC || error == EDQUOT) throw DiskFullException(reason);
+    throw IOException(reason);
 }
 
 std::vector<std::uint8_t> ReadAllBytes(const std::filesystem::path& path) {

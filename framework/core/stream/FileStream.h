@@ -24,6 +24,12 @@ public:
     using IOException::IOException;
 };
 
+// The disk has no room left, or this user may take no more of it.
+class DiskFullException : public IOException {
+public:
+    using IOException::IOException;
+};
+
 // A buffered stream over a file. Several streams may read a file at the same time; one that writes has the
 // file alone. This holds for all FileStreams of this machine: to open a file that is in use raises
 // FileInUseException. Every IOException names the path.

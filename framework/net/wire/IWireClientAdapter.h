@@ -70,6 +70,8 @@ public:
     // When the last connection was established, in local time.
     virtual DateTime ConnectTime() const = 0;
     virtual std::string ToString() const = 0;
+    // See WireConnector.
+    virtual std::string ServerAddress() const = 0;
 };
 
 }  // namespace Varnis::WireClient

@@ -88,6 +88,8 @@ public:
     // The last round trip, in ms.
     std::int32_t CurrentPing() const { return adapter_->Ping(); }
     DateTime ConnectTime() const { return adapter_->ConnectTime(); }
+    // Where the last connection has reached its server, since a host name can have several addresses.
+    std::string ServerAddress() const { return adapter_->ServerAddress(); }
     // Connected is true from the server's acknowledgement until the connection ends. ConnectedToken is the
     // token of the last acknowledgement.
     bool Connected() const noexcept { return connected_; }

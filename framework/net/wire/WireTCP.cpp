@@ -12,7 +12,6 @@
 #include "framework/core/base/ExceptionExt.h"
 #include "framework/core/util/Clock.h"
 #include "framework/net/IOThreads.h"
-#include "framework/net/IPUtil.h"
 #include "framework/net/SocketBuffers.h"
 #include "framework/net/SocketException.h"
 #include "framework/net/wire/ProtocolDecoding.h"
@@ -178,7 +177,7 @@ void WireTCP::Start(const Connection& connection) {
     log_->InfoFormat("begin connect : {0}", host_);
     asio::async_connect(
         connection->Socket, connection->Addresses,
-        [self = shared_from_this(), connection](const asio::error_code& error, const auto&) {
+        [self = shared_from_this(), connection](const asio::error_code& error, const auto& server) {
             self->Report(connection, [&] {
                 self->log_->InfoFormat("end connect : {0}", self->host_);
                 if (error) {
@@ -186,13 +185,13 @@ void WireTCP::Start(const Connection& connection) {
                                error == asio::error::timed_out ? CloseReason::TimeOut : CloseReason::Error,
                                SocketError(error));
                 } else {
-                    self->OnSocketConnected(connection);
+                    self->OnSocketConnected(connection, server);
                 }
             });
         });
 }
 
-void WireTCP::OnSocketConnected(const Connection& connection) {
+void WireTCP::OnSocketConnected(const Connection& connection, const Net::IPEndPoint& server) {
     const WireClientConfig& config = connection->Config;
     connection->Socket.non_blocking(true);
     connection->Socket.set_option(tcp::no_delay(config.NoDelay));
@@ -200,6 +199,7 @@ void WireTCP::OnSocketConnected(const Connection& connection) {
     {
         const std::scoped_lock lock(lock_);
         lastConnectTime_ = DateTime::Now();
+        serverAddress_ = server.address().to_string();
     }
     log_->Info("send handshake!");
     Wire::SystemHandshake handshake;
@@ -416,6 +416,11 @@ bool WireTCP::IsConnected() const {
 DateTime WireTCP::ConnectTime() const {
     const std::scoped_lock lock(lock_);
     return lastConnectTime_;
+}
+
+std::string WireTCP::ServerAddress() const {
+    const std::scoped_lock lock(lock_);
+    return serverAddress_;
 }
 
 std::string WireTCP::ToString() const {

@@ -13,6 +13,7 @@
 
 #include "framework/core/log/Logger.h"
 #include "framework/core/threading/Monitor.h"
+#include "framework/net/IPUtil.h"
 #include "framework/net/wire/IWireClientAdapter.h"
 #include "framework/net/wire/MessagePool.h"
 
@@ -42,6 +43,7 @@ public:
     std::int64_t TotalSentBytes() const override { return totalSentBytes_; }
     std::int32_t Ping() const override { return currentPing_; }
     DateTime ConnectTime() const override;
+    std::string ServerAddress() const override;
     std::string ToString() const override;
 
 protected:
@@ -58,7 +60,7 @@ private:
     void Report(const Connection& connection, Action&& action);
 
     void Start(const Connection& connection);
-    void OnSocketConnected(const Connection& connection);
+    void OnSocketConnected(const Connection& connection, const Net::IPEndPoint& server);
     void Receive(const Connection& connection);
     void HandlePackage(const Connection& connection, Wire::RecvMessage& message);
     void Acknowledge(const Connection& connection, const Ref<Wire::SystemHandshakeAck>& ack);
@@ -87,6 +89,7 @@ private:
     Connection held_;
     std::int32_t heartbeatIntervalMS_ = 0;  // 0 if no heartbeats are sent
     DateTime lastConnectTime_;
+    std::string serverAddress_;
     std::string host_;
 
     std::atomic<bool> isHandshake_{false};

@@ -32,6 +32,8 @@ public:
         Send(kind, OfMatch<Content>{Match, std::move(content)});
     }
     bool IsInMatch() const noexcept { return Transport != nullptr; }
+    // Called when the client tells that it has all ticks up to this one, and some of them are news.
+    void OnReceived(int tick, std::chrono::nanoseconds now);
     bool Owns(int player) const noexcept { return player < Lockstep::MaxPlayers && Players >> player & 1; }
 
     const std::unique_ptr<Rooms::Line> Line;
@@ -75,8 +77,14 @@ public:
     std::vector<std::uint8_t> WaitingCommands;  // how many, by player
     Questions Asked;
     Lockstep::InputArrival Arrival;
-    // Lost ticks are sent again, in order: next the one after Repeated, and not before RepeatsFrom.
-    int Repeated = 0;
+    std::chrono::nanoseconds LastReceived{0};  // when Received last grew
+    int FewestOnWay = 0;                       // how many ticks were under way at least, until FewestUntil
+    std::chrono::nanoseconds FewestUntil{0};
+    std::chrono::nanoseconds NarrowUntil{0};
+    // Ticks are sent again in rounds, see Room::Repeat.
+    int Repeated = 0;        // the last tick of the last round
+    bool LacksMore = false;  // whether that round was too short for all that the client lacked
+    int RepeatsAtOnce = 0;   // how many datagrams it had
     std::chrono::nanoseconds RepeatsFrom{0};
 
 private:

@@ -17,11 +17,17 @@ constexpr std::size_t kHeadSize = 32;
 // How long the first player waits for the others. A run does not wait for long, and a player who comes
 // more than ten seconds after the start needs a snapshot.
 constexpr std::chrono::seconds kPatienceForAll{8};
-// Lost ticks are repeated in this many datagrams at once, and not again before the client can have answered.
-constexpr int kRepeatsAtOnce = 4;
-constexpr std::chrono::milliseconds kBetweenRepeats{250};
-// About as often as new ticks come.
-constexpr std::chrono::milliseconds kWhileStill{33};
+// Each datagram has at most this many of the newest ticks.
+constexpr int kNewest = 5;
+// Ticks are repeated in so many datagrams at once, and not again before the client can have answered.
+constexpr int kRepeatsAtOnce = 4, kMostRepeatsAtOnce = 32;
+constexpr std::chrono::milliseconds kBetweenRepeats{300};
+// A line counts as narrow for a while when so many more ticks than usual are under way. Then it gets shorter
+// datagrams, in bytes, and repeats only when the client has told of no more ticks for a moment.
+constexpr int kQueue = 8;
+constexpr std::chrono::seconds kNarrowFor{30};
+constexpr std::size_t kLongestOnNarrow = 400;
+constexpr std::chrono::milliseconds kSilence{100};
 
 // Members who only watch do not begin a match.
 bool WaitsToPlay(const Guest* member) {
@@ -37,6 +43,7 @@ void Guest::OnStarted(std::uint32_t players, const Lockstep::StartData& start) {
     HasStarted = true;
     Newest = Received = Heard = Repeated = start.Frame;
     LastChecksum = LastSnapshot = start.Frame;
+    LacksMore = false;
     HasSentForeignData = false;
     MostBehind = 0;
     Asked = {};
@@ -52,6 +59,19 @@ void Guest::OnTick(const Lockstep::ConfirmedTick& tick) {
     if (tick.WantsChecksum || tick.WantsSnapshot) Asked.Add(tick.Number, tick.WantsSnapshot);
     for (const Lockstep::PlayerCommand& command : tick.Commands)
         if (Owns(command.Player) && WaitingCommands[command.Player] > 0) --WaitingCommands[command.Player];
+}
+
+void Guest::OnReceived(int tick, nanoseconds now) {
+    Received = tick;
+    const bool wasSilent = now - std::exchange(LastReceived, now) >= kSilence;
+    const int onWay = Newest - tick;
+    if (now >= FewestUntil) {
+        FewestUntil = now + kNarrowFor;
+        FewestOnWay = onWay;
+    }
+    FewestOnWay = std::min(FewestOnWay, onWay);
+    // After a silence, ticks were lost. Otherwise they queue up before a narrow line.
+    if (!wasSilent && onWay > FewestOnWay + kQueue) NarrowUntil = now + kNarrowFor;
 }
 
 void Guest::OnChecksum(const Lockstep::ClientChecksum& checksum) {
@@ -168,9 +188,8 @@ void Room::Deliver(nanoseconds now) {
         // others.
         const int first = hadStarted ? last : member->Received;
         if (!hadStarted) member->MostBehind = member->Newest - first + Patience.count() * ticksPerSecond_;
-        // While the match stands still, no new tick takes along what a client still lacks.
-        const bool isStill = member->Newest == first;
-        if (isStill && (member->Received == member->Newest || now < member->RepeatsFrom)) continue;
+        const bool hasNews = member->Newest != first;
+        if (!hasNews && member->Received == member->Newest) continue;
         if (member->Newest - member->Received > member->MostBehind ||
             member->Received + 1 < ticks_[0].Number) {
             member->Fault = "does not read its ticks";
@@ -179,27 +198,40 @@ void Room::Deliver(nanoseconds now) {
         for (int tick = first + 1; tick <= member->Newest; ++tick)
             if (const std::vector<std::uint8_t>& content = At(tick).Content; !content.empty())
                 member->SendOfMatch(ToClient::TickContent, TickBytes{tick, content});
-        SendTicks(*member, now);
-        if (isStill) member->RepeatsFrom = std::max(member->RepeatsFrom, now + kWhileStill);
+        Repeat(*member, hasNews ? SendNewest(*member, now) : member->Newest + 1, now);
     }
 }
 
-void Room::SendTicks(Guest& guest, nanoseconds now) {
-    // The newest ticks, and before them as many as fit of those that the client may lack.
+int Room::SendNewest(Guest& guest, nanoseconds now) {
+    const std::size_t longest = now < guest.NarrowUntil ? kLongestOnNarrow : UsualDatagram;
     int first = guest.Newest;
     std::size_t size = kHeadSize;
-    for (; first > guest.Received + 1; --first) {
+    for (; first > guest.Received + 1 && guest.Newest - first + 1 < kNewest; --first) {
         size += At(first).Following.size();
-        if (size + At(first - 1).Whole.size() > UsualDatagram) break;
+        if (size + At(first - 1).Whole.size() > longest) break;
     }
     SendFrom(guest, first);
-    if (first == guest.Received + 1) return;
-    // The older ticks, in pieces.
-    guest.Repeated = std::max(guest.Repeated, guest.Received);
-    for (int i = 0; i < kRepeatsAtOnce && guest.Repeated + 1 < first && now >= guest.RepeatsFrom; ++i)
-        guest.Repeated = SendFrom(guest, guest.Repeated + 1);
-    if (guest.Repeated + 1 < first) return;
+    return first;
+}
+
+void Room::Repeat(Guest& guest, int end, nanoseconds now) {
+    const bool isNarrow = now < guest.NarrowUntil;
+    const int least = isNarrow ? 1 : kRepeatsAtOnce;
+    int& atOnce = guest.RepeatsAtOnce;
+    if (guest.Received < guest.Repeated) {
+        if (now < guest.RepeatsFrom) return;
+        atOnce = std::max(atOnce / 2, least);
+    } else if (guest.Received == guest.Repeated && guest.LacksMore) {
+        // The line bore that many, and may bear more.
+        atOnce = std::min(2 * atOnce, kMostRepeatsAtOnce);
+    } else {
+        if (isNarrow && now - guest.LastReceived < kSilence) return;
+        atOnce = least;
+    }
     guest.Repeated = guest.Received;
+    for (int i = 0; i < atOnce && guest.Repeated + 1 < end; ++i)
+        guest.Repeated = SendFrom(guest, guest.Repeated + 1);
+    guest.LacksMore = guest.Repeated + 1 < end;
     guest.RepeatsFrom = now + kBetweenRepeats;
 }
 

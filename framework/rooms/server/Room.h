@@ -76,7 +76,10 @@ private:
     // Begins the match when all players are there, or have had enough time to come.
     void BeginInTime();
     void Enter(Guest& guest, const Rooms::JoinMatch& join);
-    void SendTicks(Guest& guest, std::chrono::nanoseconds now);
+    // Sends a datagram with the newest ticks. Returns the first of them.
+    int SendNewest(Guest& guest, std::chrono::nanoseconds now);
+    // Sends again what the client may lack of the ticks before `end`.
+    void Repeat(Guest& guest, int end, std::chrono::nanoseconds now);
     // Sends a datagram with the ticks from `first` on, as many as fit. Returns the last of them.
     int SendFrom(Guest& guest, int first);
 

@@ -59,6 +59,19 @@ void ScrollOn(const Node& focus, const Vector2& way) {
     }
 }
 
+// Scrolls the topmost list or page that a finger could scroll in that direction.
+bool ScrollTopmost(Root& root, const Component& component, const Vector2& way) {
+    for (int i = component.ChildCount() - 1; i >= 0; --i) {
+        const auto child = component.ChildAt(i).As<Component>();
+        if (!child || !child->Shows() || !child->IsTouchable() || !child->LetsFocusIn()) continue;
+        if (ScrollTopmost(root, *child, way)) return true;
+        const auto scroller = child->Scrolling();
+        const bool canScroll = scroller && (way.X != 0 ? scroller->Range().X : scroller->Range().Y) > 0;
+        if (canScroll && root.CanTouch(*child) && scroller->HearWheel({way.X, -way.Y})) return true;
+    }
+    return false;
+}
+
 // Returns the topmost button for which the condition is true, if a finger could tap it.
 template <class Condition>
 Ref<Node> FindButton(Root& root, const Component& component, const Condition& isMeant) {
@@ -118,7 +131,7 @@ bool Keys::Hear(const ::Window::KeyChange& change) {
     if (key != Key::Tab && root_.CaretOnScreen()) return false;
     if (key == Key::Tab) return MoveOn(isShift_), true;
     if (const Vector2 way = WayOf(key); way != Vector2()) {
-        const Ref<Node> focus = way.X != 0 ? Focus() : nullptr;
+        const Ref<Node> focus = way.X != 0 ? Ringed() : nullptr;
         if (!focus || !focus->HearArrow(way.X < 0 ? -1 : 1)) MoveTowards(way);
         return true;
     }
@@ -126,7 +139,7 @@ bool Keys::Hear(const ::Window::KeyChange& change) {
     if (key == Key::Escape)
         button = FindWayBack(root_);
     else if (key == Key::Return || key == Key::KeypadEnter || key == Key::Space)
-        button = Focus() ? Focus() : FindButton(root_, root_, CallsForFocus);
+        button = Ringed() ? Ringed() : FindButton(root_, root_, CallsForFocus);
     else
         return false;
     if (key == Key::Space) {
@@ -138,9 +151,12 @@ bool Keys::Hear(const ::Window::KeyChange& change) {
     return static_cast<bool>(button);
 }
 
-Ref<Node> Keys::Focus() const {
-    const Ref<Node> focus = root_.Focus();
-    return focus && focus->IsOnScreen() && root_.CanTouch(*focus) ? focus : nullptr;
+bool Keys::CanHaveFocus(const Ref<Node>& node) const {
+    return node && node->IsOnScreen() && root_.CanTouch(*node);
+}
+
+Ref<Node> Keys::Ringed() const {
+    return showsRing_ && CanHaveFocus(root_.Focus()) ? root_.Focus() : nullptr;
 }
 
 void Keys::Press(const Ref<Node>& node, Key key) {
@@ -150,7 +166,7 @@ void Keys::Press(const Ref<Node>& node, Key key) {
 }
 
 void Keys::MoveOn(bool isBackwards) {
-    if (!Focus())
+    if (!CanHaveFocus(root_.Focus()))
         if (const Ref<Node> button = FindButton(root_, root_, CallsForFocus)) return Take(button);
     const std::vector<Ref<Node>> all = Reachable(root_);
     if (all.empty()) return;
@@ -176,13 +192,36 @@ void Keys::MoveTowards(const Vector2& way) {
         least = ahead + 2 * beside;
         nearest = node;
     }
-    if (nearest) Take(nearest);
+    if (nearest)
+        Take(nearest);
+    else
+        ScrollTopmost(root_, root_, way);
 }
 
 void Keys::Take(const Ref<Node>& node) {
     showsRing_ = true;
+    if (const Ref<Node> former = root_.Focus(); former && !CanHaveFocus(former))
+        covered_.push_back(former.Shared());
     root_.SetFocus(node);
     root_.DrawAgain();
+}
+
+void Keys::WatchFocus() {
+    if (covered_.empty() || CanHaveFocus(root_.Focus())) return;
+    const auto last = std::find_if(covered_.rbegin(), covered_.rend(),
+                                   [&](const auto& node) { return CanHaveFocus(node.lock()); });
+    if (last == covered_.rend()) return;
+    root_.SetFocus(last->lock());
+    root_.DrawAgain();
+    covered_.erase(last.base() - 1, covered_.end());
+}
+
+void Keys::ForgetIn(const Component& part) {
+    std::erase_if(covered_, [&](const auto& weak) {
+        Ref<Node> node = weak.lock();
+        while (node && node.Get() != &part) node = node->Parent();
+        return node || weak.expired();
+    });
 }
 
 void Keys::HideRing() {
@@ -191,7 +230,7 @@ void Keys::HideRing() {
 }
 
 void Keys::DrawRing(Canvas& canvas) const {
-    const Ref<Node> focus = showsRing_ ? Focus() : nullptr;
+    const Ref<Node> focus = Ringed();
     // A caret shows the focus, too.
     if (!focus || root_.CaretOnScreen()) return;
     constexpr float Distance = 10;

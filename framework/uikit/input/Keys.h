@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <vector>
 
 #include "framework/uikit/nodes/Node.h"
 #include "platform/window/Event.h"
@@ -13,9 +14,12 @@ class Component;
 class Root;
 
 // Lets one play without a finger. Tab and the arrow keys move the focus to nodes that take it and can be
-// touched, and Enter or Space taps the focused node. Until a node has the focus, they tap the topmost button
-// that calls for it. The back key and Escape tap the topmost button that its source marks ("Back: yes"), if a
-// finger could tap it. A ring shows where the focus is, until a finger or the mouse is used.
+// touched, and Enter or Space taps the focused node. A ring shows where the focus is, until a finger or the
+// mouse is used. While there is no ring, they tap the topmost button that calls for the focus. The back key
+// and Escape tap the topmost button that its source marks ("Back: yes"), if a finger could tap it.
+//
+// An arrow key that finds nothing in its direction scrolls. When the focus has moved to something that
+// covered it, it comes back as soon as that has gone.
 //
 // Space also makes a runner jump. Who presses it where it taps nothing goes on doing that until it has been
 // up for a second, so nobody taps what opens when his race is over.
@@ -28,10 +32,15 @@ public:
     // Call this when a finger comes down.
     void HideRing();
     void DrawRing(Canvas& canvas) const;
+    // Call this in each frame.
+    void WatchFocus();
+    // The focus does not come back to anything in this part.
+    void ForgetIn(const Component& part);
 
 private:
-    // The node that has the focus. Null if no finger could tap it.
-    Ref<Node> Focus() const;
+    bool CanHaveFocus(const Ref<Node>& node) const;
+    // The node with the ring. Null if there is no ring, or no finger could tap the node.
+    Ref<Node> Ringed() const;
     void MoveOn(bool isBackwards);
     void MoveTowards(const Vector2& way);
     void Take(const Ref<Node>& node);
@@ -45,6 +54,8 @@ private:
     bool isShift_ = false;
     bool isJumping_ = false;  // by Space
     double spaceUpAt_ = 0;    // in the root's time
+    // Where the focus was when it moved to something that covered it, the latest last.
+    std::vector<std::weak_ptr<Node>> covered_;
 };
 
 }  // namespace Kui

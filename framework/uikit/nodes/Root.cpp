@@ -148,6 +148,7 @@ void Root::SetFocus(const Ref<Node>& node) {
 }
 
 void Root::EndFocusIn(const Component& part) {
+    keys_.ForgetIn(part);
     for (Ref<Node> node = Focus(); node; node = node->Parent())
         if (node.Get() == &part) return SetFocus(nullptr);
 }
@@ -189,6 +190,7 @@ void Root::Step(double seconds, double realSeconds) {
         if (const auto component = updated_[i].lock(); component && component->IsOnScreen())
             component->Updating(seconds);
     touches_.WatchButtons();
+    keys_.WatchFocus();
 }
 
 const Engine::Overlay& Root::Picture() {

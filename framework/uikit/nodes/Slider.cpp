@@ -7,13 +7,15 @@ namespace Kui {
 
 void Slider::HearTouch(TouchPhase phase, const Touch& touch) {
     const Way way = FullBar();
-    if (phase == TouchPhase::Ended || way.Length <= 0) return;
+    // A key presses the middle, which is no place that anybody has chosen.
+    if (phase == TouchPhase::Ended || touch.Finger == Touch::Key || way.Length <= 0) return;
     MoveTo((FromScreen(touch.Place).X - way.Start) / way.Length);
 }
 
 bool Slider::HearArrow(int step) {
     constexpr double Steps = 20;
     MoveTo((std::round(Share() * Steps) + step) / Steps);
+    Tell(Events::TouchEnd);
     return true;
 }
 

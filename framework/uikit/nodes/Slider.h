@@ -6,7 +6,7 @@ namespace Kui {
 
 // A value that a finger sets: the bar follows the finger, and the child "grip" stands at its end. The arrow
 // keys move the value by a twentieth of its range. Events::Changed is raised for each new value, but not when
-// code sets one.
+// code sets one; Events::TouchEnd tells that the player has chosen, also for each press of an arrow key.
 class Slider : public Gauge {
 public:
     bool TakesFocus() const override { return true; }

@@ -5,6 +5,7 @@
 #include "framework/core/util/TextUtils.h"
 #include "framework/core/util/Utf16.h"
 #include "gate/server/Flags.h"
+#include "gate/server/Friends.h"
 #include "gate/server/Mails.h"
 #include "gate/server/News.h"
 #include "gate/server/Services.h"
@@ -61,6 +62,7 @@ std::int32_t ChangeName(Player& player, const ClientUpdateNameRequest& request,
         return answer.CODE_ERROR_ItemNotEnough;
     player.Role->name = name;
     player.PushRole({RoleChangeField::Name});
+    Friends::PushToFriends(player);
     return OK;
 }
 
@@ -70,6 +72,7 @@ std::int32_t ChangeSign(Player& player, const ClientUpdateSignRequest& request,
         return answer.CODE_ERROR_NEW_SIGN;
     player.Role->role_sign = request.name;
     player.PushRole({RoleChangeField::Sign});
+    Friends::PushToFriends(player);
     return OK;
 }
 
@@ -85,6 +88,7 @@ std::int32_t ChangeIcon(Player& player, const ClientUpdateIconRequest& request,
     role.iconId = icon;
     role.iconFrameId = frame;
     player.PushRole({RoleChangeField::Icon});
+    Friends::PushToFriends(player);
     return OK;
 }
 
@@ -220,6 +224,7 @@ void DyeName(Player& player, const ItemUsed& news) {
     const auto ink = static_cast<std::uint32_t>(news.Item);
     player.Role->nameColorId = player.Role->nameColorId == ink ? 0 : ink;
     player.PushRole({RoleChangeField::Name});
+    Friends::PushToFriends(player);
 }
 
 void CountDay(Player& player) {

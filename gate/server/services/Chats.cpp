@@ -3,6 +3,7 @@
 #include "gate/server/Flags.h"
 #include "gate/server/Services.h"
 #include "gate/server/Words.h"
+#include "protocol/messages/ChatChannels.h"
 #include "protocol/messages/friend/Friends.schema.h"
 
 using namespace Varnis;
@@ -14,18 +15,14 @@ namespace {
 
 constexpr std::size_t kLongest = 200;
 
-// True for commands, as testers type them elsewhere. This server has none, so that nobody can do more than
-// others.
-bool IsCommand(std::string_view text) {
-    return text.size() >= 2 && (text[0] == 'g' || text[0] == 'G') && (text[1] == 'm' || text[1] == 'M');
-}
-
-// The player gets his own message as the answer, also when others do not get it.
+// The player gets his own message as the answer, also when others do not get it. Testers type commands
+// elsewhere; this server has none, so that nobody can do more than others.
 void Say(Player& player, const CLChatNoticeReq& request, LCChatNoticeNtf& answer) {
     answer.roleSnap = ForOthers(*player.Role);
     answer.notice = request.notice;
     const std::string_view text = request.notice;
-    if (!Words::CanBeSeen(text) || LengthUtf16(text) > kLongest || IsCommand(text)) return;
+    if (!Words::CanBeSeen(text) || LengthUtf16(text) > kLongest || Kavra::Data::ChatChannels::IsCommand(text))
+        return;
     const auto notice = MakeRef<LCChatNoticeNtf>(answer);
     for (const Player* const one : player.Lobby().Players.All()) one->Push(notice);
     player.Lobby().On<ChatWritten>()(player, ChatWritten{});

@@ -15,7 +15,9 @@
 #include "tables/sheets/GrandPrix.h"
 
 using namespace Varnis;
+using namespace Kavra::Data::Entry;
 using namespace Kavra::Data::Proto;
+using Kavra::Data::EntryOf;
 using Kavra::Data::GameDataManager;
 using Kavra::Data::IsGrandPrix;
 using Kavra::Data::ItemSourceEnum;
@@ -54,12 +56,6 @@ bool IsOpen(const Lobby& lobby, const PrixGame& cup) {
 }
 
 // ---- Entries
-
-enum Entry : std::int32_t { kNone, kPaid, kRacing };
-
-std::string EntryOf(const PrixGame& cup) {
-    return "fPrixEntry_" + std::to_string(cup.Id);
-}
 
 // Below 0 when there is no limit.
 std::int32_t TriesLeft(const Player& player, const PrixGame& cup) {

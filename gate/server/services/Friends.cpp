@@ -1,6 +1,7 @@
 #include "gate/server/Friends.h"
 
 #include <algorithm>
+#include <map>
 #include <utility>
 
 #include "framework/core/types/Value.h"
@@ -37,6 +38,17 @@ bool AreFriends(const Player& player, const Player& other) {
 
 // ---- Applications
 
+// Whom each player has refused, and on which day. For the rest of it they cannot ask him again: a few who do
+// would leave no room for others.
+struct Refusals : PerRole<std::map<Text, std::int64_t>> {
+    using PerRole::PerRole;
+};
+bool HasRefused(const Player& player, const Player& applicant) {
+    const auto& days = player.Lobby().Get<Refusals>()[player.Id()];
+    const auto day = days.find(applicant.Id());
+    return day != days.end() && day->second == player.Lobby().Clock.Day();
+}
+
 // The applications that the player answers. He sends whole mails back, of which only the uuid counts.
 // Applications that are gone are left out, as when the two are friends by now.
 std::vector<Application> Answered(const Player& player, const Ref<Array<Ref<MailData>>>& mails) {
@@ -52,7 +64,8 @@ std::int32_t Apply(Player& player, const CL_AddFriendReq& request, CL_AddFriendR
     if (other == nullptr || other == &player) return answer.CODE_ERROR;
     if (AreFriends(player, *other)) return answer.CODE_ALREADY_FRIENDS;
     const auto open = Friends::ApplicationsTo(*other);
-    if (std::ranges::count(open, &player, &Application::From) > 0) return answer.CODE_ALREADY_ASKED;
+    if (std::ranges::count(open, &player, &Application::From) > 0 || HasRefused(*other, player))
+        return answer.CODE_ALREADY_ASKED;
     if (IsFull(player)) return Code(Friend_FriendCode::MAX_FRIEND);
     if (IsFull(*other)) return Code(Friend_FriendCode::OTHER_MAX_FRIEND);
     // The other player has applied as well.
@@ -69,6 +82,7 @@ std::int32_t Apply(Player& player, const CL_AddFriendReq& request, CL_AddFriendR
     today.Time = clock.Seconds();
     today.RoleIds->Add(other->Id());
     Friends::Apply(player, *other);
+    player.Lobby().Get<Refusals>()[player.Id()].erase(other->Id());
     return OK;
 }
 
@@ -97,7 +111,10 @@ std::int32_t Accept(Player& player, const CL_AcceptApplyReq& request, CL_AcceptA
 }
 
 std::int32_t Refuse(Player& player, const CL_RefuseApplyReq& request, CL_RefuseApplyRsp&) {
-    for (const Application& one : Answered(player, request.Mails)) Friends::Forget(player, *one.From);
+    for (const Application& one : Answered(player, request.Mails)) {
+        Friends::Forget(player, *one.From);
+        player.Lobby().Get<Refusals>()[player.Id()][one.From->Id()] = player.Lobby().Clock.Day();
+    }
     return OK;
 }
 
@@ -212,9 +229,7 @@ void AddFriends(Services& services) {
     });
     lobby.On<LeftGame>().Add(
         [](Player& player, const LeftGame&) { Friends::SetState(player, PlayerState::Offline); });
-    lobby.On<ScoreChanged>().Add([](Player& player, const ScoreChanged&) {
-        for (const Player* const one : Friends::Of(player)) Friends::Push(*one);
-    });
+    lobby.On<ScoreChanged>().Add([](Player& player, const ScoreChanged&) { Friends::PushToFriends(player); });
     lobby.On<RaceBegan>().Add([](Player& player, const RaceBegan& news) {
         player.Lobby().Get<LastRaces>()[player.Id()] = news.Racers;
     });

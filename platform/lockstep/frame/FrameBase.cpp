@@ -1,5 +1,6 @@
 #include "platform/lockstep/frame/FrameBase.h"
 
+#include <algorithm>
 #include <cstring>
 
 #include "platform/lockstep/entities/BuiltInComponents.h"
@@ -124,6 +125,8 @@ void FrameBase::SetPlayerConnected(int player, bool connected) noexcept {
 
 void FrameBase::ReportConnection(int player, bool connected) noexcept {
     (connected ? changes_.Connected : changes_.Disconnected) |= 1u << player;
+    // Whoever is gone holds no stick and no button any more.
+    if (!connected) std::ranges::fill(Inputs()[player].Bytes, 0);
 }
 
 void FrameBase::SetInput(int player, std::span<const std::uint8_t> input, InputFlags flags) {

@@ -38,6 +38,7 @@ enum class InputFlags : std::uint8_t {
     None = 0,
     Repeatable = 1,  // the input holds until the next one comes
     NotPresent = 2,  // none came for this tick, so the player's last input holds
+    Press = 5,       // repeatable, and a button went down: an input that only holds does not replace it
 };
 
 // What happened to players since the last tick: bit n stands for player n.
@@ -306,7 +307,8 @@ public:
     void ReportConnection(int player, bool connected) noexcept;
     // Raises std::out_of_range when the bytes are no player data.
     void SetPlayerData(int player, std::span<const std::uint8_t> bytes);
-    // The input holds until the player's next one. An input of a wrong size is logged and ignored.
+    // The input holds until the player's next one, or until he is disconnected. An input of a wrong size is
+    // logged and ignored.
     void SetInput(int player, std::span<const std::uint8_t> input, InputFlags flags);
     void SetCommand(int player, CommandBase* command) noexcept { commands_[player] = command; }
     void TakeRound(const RuntimeConfigBase& next);

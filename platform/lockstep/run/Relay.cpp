@@ -36,6 +36,13 @@ void Put(std::vector<T>& list, const T& value) {
         *found = value;
 }
 
+// Of the inputs that come late for a tick, the newest counts. But a press must not get lost among them.
+void PutLate(std::vector<PlayerInput>& inputs, const PlayerInput& input) {
+    const auto known = std::ranges::find(inputs, input.Player, &PlayerInput::Player);
+    if (known == inputs.end() || known->Flags != InputFlags::Press || input.Flags == InputFlags::Press)
+        Put(inputs, input);
+}
+
 template <class T>
 void SortByPlayer(std::vector<T>& list) {
     std::sort(list.begin(), list.end(), [](const T& a, const T& b) { return a.Player < b.Player; });
@@ -348,7 +355,7 @@ void Relay::Confirm() {
     tick_.Inputs.clear();
     for (const auto& client : clients_) {
         for (const auto& [tick, input] : client->Inputs)
-            if (tick <= tick_.Number) Put(tick_.Inputs, input);
+            if (tick <= tick_.Number) PutLate(tick_.Inputs, input);
         std::erase_if(client->Inputs, [&](const auto& entry) { return entry.first <= tick_.Number; });
     }
     SortByPlayer(tick_.Inputs);

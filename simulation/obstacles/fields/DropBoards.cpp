@@ -72,6 +72,11 @@ void ItemRules::AddGround(GroundRules& ground, std::type_identity<ItemDropBoard>
         const auto* const body = frame.TryGet<Lockstep::Body3D>(role.ground.entityRef);
         return board->isFixed && body && body->IsKinematic;
     });
+    ground.LeadBot.push_back([](Frame& frame, const Role& role) {
+        const ItemDropBoard* const board = frame.TryGet<ItemDropBoard>(role.ground.entityRef);
+        const auto* const field = board ? frame.TryGet<ItemDropBoardControl>(board->ctrlEntity) : nullptr;
+        if (field) SetBotPath(frame, *field, *board, role.EntityRef);
+    });
 }
 
 void ItemRules::Init(Frame& frame, ItemDropBoard& item, EntityRef entity) {

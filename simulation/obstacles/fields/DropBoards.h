@@ -10,7 +10,7 @@
 namespace Simulation::ItemRules {
 
 void Init(Frame& frame, ItemDropBoard& item, Lockstep::EntityRef entity);
-// Characters cannot jump off a board that is about to fall, or falls already.
+// Characters cannot jump off a board that is about to fall, or falls already. Boards lead bots.
 void AddGround(GroundRules& ground, std::type_identity<ItemDropBoard>);
 void OnCollisionEnter3D(Frame& frame, ItemDropBoard& item, const Lockstep::Collision3D& collision);
 void OnTriggerEnter3D(Frame& frame, ItemDropBoard& item, const Lockstep::Trigger3D& trigger);

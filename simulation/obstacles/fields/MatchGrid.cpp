@@ -20,6 +20,10 @@ using Cells = std::pmr::vector<ItemMatchGrid*>;
 constexpr Fixed Open = Fixed::FromRaw(45875), AfterDrop = 3;
 // Metres; a cell that is higher or lower belongs to another floor.
 constexpr Fixed SameFloor = 4;
+// Seconds before a cell opens from which nobody can jump off it: he would land when it has closed again.
+constexpr Fixed NoJump = Fixed::FromRaw(24248);
+// An open cell draws in who is above it, up to this height in metres, at this speed in metres a second.
+constexpr Fixed DrawHeight = 1, DrawSpeed = 4;
 
 void InitShowTime(Frame& frame, ItemMatchGrid& cell) {
     if (const auto times = frame.Heap().TryResolve(cell.showGridFruitTime))
@@ -102,6 +106,19 @@ void HoldFloors(Frame& frame) {
             mover->_startDelay = frame.Global().gameTime + mover->startDelay;
 }
 
+// Moves those over an open cell towards its middle. At its edge, the neighbours would hold them.
+void DrawIn(Frame& frame, const Lockstep::FixedVector3& cell, const Lockstep::FixedVector3& half) {
+    using Lockstep::FixedMath::Abs;
+    for (const auto [entity, role] : frame.Walk<Role>()) {
+        const Lockstep::FixedVector3 way = cell - frame.Get<Lockstep::Transform3D>(entity).Position;
+        if (Abs(way.X) > half.X || Abs(way.Z) > half.Z || way.Y > half.Y || -way.Y > half.Y + DrawHeight)
+            continue;
+        const Lockstep::FixedVector3 aside = way.Horizontal();
+        role->extraVelocity +=
+            aside.Normalized() * Lockstep::FixedMath::Min(aside.Length() / frame.DeltaTime(), DrawSpeed);
+    }
+}
+
 }  // namespace
 
 void ItemRules::Init(Frame& frame, ItemMatchControl& item, EntityRef entity) {
@@ -135,9 +152,20 @@ void ItemRules::Update(Frame& frame, ItemMatchControl& item, EntityRef) {
 
 void ItemRules::Update(Frame& frame, ItemMatchGrid& item, EntityRef entity) {
     const Fixed now = frame.Global().gameTime;
-    if (auto* const collider = frame.TryGet<Lockstep::Collider3D>(entity))
-        collider->IsTrigger =
-            item.dropTime > 0 && item.restoreTime > 0 && item.dropTime < now && now < item.restoreTime;
+    auto* const collider = frame.TryGet<Lockstep::Collider3D>(entity);
+    if (!collider) return;
+    collider->IsTrigger =
+        item.dropTime > 0 && item.restoreTime > 0 && item.dropTime < now && now < item.restoreTime;
+    if (collider->IsTrigger)
+        DrawIn(frame, frame.Get<Lockstep::Transform3D>(entity).Position, collider->Shape.HalfExtents);
+}
+
+void ItemRules::AddGround(GroundRules& ground, std::type_identity<ItemMatchGrid>) {
+    ground.AllowsJump.push_back([](const Frame& frame, const Role& role) {
+        const ItemMatchGrid* const cell = frame.TryGet<ItemMatchGrid>(role.ground.entityRef);
+        const Fixed now = frame.Global().gameTime;
+        return !cell || now < cell->dropTime - NoJump || now >= cell->restoreTime;
+    });
 }
 
 bool ItemRules::IsFruitCalled(const Frame& frame) {

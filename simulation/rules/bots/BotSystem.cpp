@@ -9,6 +9,9 @@ using Lockstep::EntityRef;
 
 namespace {
 
+// In metres and seconds. A bot that comes no further than this for so long asks for its way once more.
+constexpr Lockstep::Fixed Progress = 1, Patience = 3;
+
 void SetBotAI(Frame& frame, EntityRef character, const BotAI& botAI) {
     Blackboard* const blackboard = frame.TryGet<Blackboard>(character);
     if (!blackboard) return;
@@ -27,6 +30,28 @@ void Stop(Frame& frame, EntityRef waypoint) {
     bot->BotInput.Direction = {};
 }
 
+void EnterWaypoint(Frame& frame, EntityRef character, EntityRef waypoint, BotPaths& paths) {
+    frame.Get<Bot>(character).waypoint = waypoint;
+    BotRules::SetBotPath(frame, character, paths);
+}
+
+// Helps on who was pushed off his way, or runs against a door that does not open.
+void LeadOn(Frame& frame, EntityRef character, Bot& bot) {
+    const Lockstep::FixedVector3 place = frame.Get<Lockstep::Transform3D>(character).Position;
+    const Lockstep::Fixed now = frame.Global().gameTime;
+    const bool hasComeOn = (place - bot.stand).Length() > Progress;
+    if (!hasComeOn && now - bot.standTime < Patience) return;
+    bot.standTime = now;
+    if (hasComeOn) {
+        bot.stand = place;
+        return;
+    }
+    if (BotPaths* const paths = frame.TryGet<BotPaths>(bot.waypoint))
+        BotRules::SetBotPath(frame, character, *paths);
+    bot.DelayMove = 0;  // it has waited long enough
+    ObstacleHooks::Ground->LeadBot(frame, frame.Get<Role>(character));
+}
+
 }  // namespace
 
 void BotSystem::Update(Lockstep::FrameBase& frame) {
@@ -36,7 +61,10 @@ void BotSystem::Update(Lockstep::FrameBase& frame) {
         return;
     for (const auto [entity, bot] : battle.Walk<Bot>())
         if (!battle.IsCulled(entity))
-            battle.Guard([&, character = entity] { BotRules::Update(battle, character); });
+            battle.Guard([&, character = entity, &bot = *bot] {
+                LeadOn(battle, character, bot);
+                BotRules::Update(battle, character);
+            });
 }
 
 void BotSystem::CharacterTriggerEnterCallback(Frame& frame, EntityRef character, Lockstep::Hit3D hit) {
@@ -45,7 +73,8 @@ void BotSystem::CharacterTriggerEnterCallback(Frame& frame, EntityRef character,
     if (BotPaths* const paths = frame.TryGet<BotPaths>(hit.Entity)) {
         paths->IsPathTrigger = true;
         if (paths->IsTriggerDead) paths->IsDeadPoint = true;
-        if (paths->TriggerEnter && frame.Has<Bot>(character)) BotRules::SetBotPath(frame, character, *paths);
+        if (paths->TriggerEnter && frame.Has<Bot>(character))
+            EnterWaypoint(frame, character, hit.Entity, *paths);
     }
     if (const BotAI* const botAI = frame.TryGet<BotAI>(hit.Entity)) SetBotAI(frame, character, *botAI);
 }
@@ -54,7 +83,7 @@ void BotSystem::CharacterTriggerExitCallback(Frame& frame, EntityRef character, 
     Stop(frame, hit.Entity);
     BotPaths* const paths = frame.TryGet<BotPaths>(hit.Entity);
     if (paths && paths->TriggerExit && frame.Has<Bot>(character))
-        BotRules::SetBotPath(frame, character, *paths);
+        EnterWaypoint(frame, character, hit.Entity, *paths);
     if (const BotAI* const botAI = frame.TryGet<BotAI>(hit.Entity)) SetBotAI(frame, character, *botAI);
 }
 

@@ -49,6 +49,9 @@ struct GroundRules {
     GroundRule<void(Role&)> Jump;
     GroundRule<void(Role&)> Land;
 
+    // Tells a bot its next way once more, if this kind of ground leads bots.
+    GroundRule<void(Frame&, const Role&)> LeadBot;
+
     // The character has died, or was put somewhere else. What the kind remembers of it is no longer true.
     GroundRule<void(Role&)> Forget;
 };

@@ -50,6 +50,7 @@ void RoleRules::Die(Frame& frame, Role& role) {
     Set(role, IsDied, true);
     role.hitData.upTime = 0;
     SetHitState(frame, role, false);
+    CancelSkillHit(frame, role, true);
     RushCancelPre(frame, role, true);
     ObstacleHooks::Ground->Forget(role);
     role.ground.entityRef = {};

@@ -4,6 +4,7 @@
 #include "app/core/UITag.h"
 #include "app/core/figures/lobby/SceneManager.h"
 #include "tests/app/core/RunningClient.h"
+#include "tests/platform/engine/view/IdlePainter.h"
 
 namespace Quen {
 namespace {
@@ -60,6 +61,22 @@ TEST_F(GameGlobalTest, DrawsAsTheMachineCanUntilThePlayerChooses) {
     global->SetGameFrame(-1);
     EXPECT_EQ(application.Quality().Level, 3);
     EXPECT_EQ(application.Loop().FrameRate(), 30);
+}
+
+TEST_F(GameGlobalTest, TheFastestHasNoShadowsWithoutAGraphicsCard) {
+    struct Software : Engine::IdlePainter {
+        Engine::Machine DescribeGraphics() const override { return {.DrawsInSoftware = true}; }
+    } software;
+    Start();
+    QualityManager& quality = QualityManager::Instance();
+    quality.SetRenderScale(0);
+    EXPECT_EQ(application.Quality().Level, 1);
+    application.SetPainter(&software);
+    quality.SetRenderScale(2);
+    EXPECT_EQ(application.Quality().Level, 3);
+    quality.SetRenderScale(0);
+    EXPECT_EQ(application.Quality().Level, 0);
+    application.SetPainter(nullptr);
 }
 
 TEST_F(GameGlobalTest, OneQuestionBringsThePlayerBack) {

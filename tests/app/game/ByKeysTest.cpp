@@ -1,4 +1,5 @@
 #include "app/core/UITag.h"
+#include "app/screens/hud/HUDWnd.h"
 #include "platform/window/ScriptedWindow.h"
 #include "tests/app/battle/session/BattleEvening.h"
 #include "tests/app/game/Keyboard.h"
@@ -133,7 +134,22 @@ TEST_F(ByKeysTest, EscapeLeadsBackFromWhereverSheIs) {
         std::function<bool()> IsBack;
     };
     const auto isChatOpen = [&] { return player->Find("chatContent")->Scale().X == 1; };
+    const auto shows = [&](const char* node) { return player->Find(node)->IsOnScreen(); };
     const Place places[] = {
+        {"the menu of her profile",
+         [&] {
+             TapTo("character_info", UITag::RoleInfo);
+             Tap("btn_edit");
+         },
+         [&] { return IsOnTop(UITag::RoleInfo) && !shows("closeMenuBtn"); }},
+        {"her profile", [] {}, [] { return IsOnTop(UITag::HUD); }},
+        {"the other boards of the rankings",
+         [&] {
+             TapTo("btn_rank", UITag::RankingList);
+             Tap("rankTypeBtn");
+         },
+         [&] { return IsOnTop(UITag::RankingList) && !shows("segmentBtn"); }},
+        {"the rankings", [] {}, [] { return IsOnTop(UITag::HUD); }},
         {"the search for a match",
          [&] {
              Tap("btn_battle");
@@ -145,7 +161,10 @@ TEST_F(ByKeysTest, EscapeLeadsBackFromWhereverSheIs) {
          [&] {
              Data().GameMode = GameMode::TIMING;
              match.StartSingleGame(kShort, nullptr, MatchState::TimeSingle);
-             PassUntil([&] { return State() == EGameplayState::InProgress && CanTap("chatBtn"); });
+             const auto hub = UIManager::Instance().GetUI(UITag::HUD).Cast<HUDWnd>();
+             PassUntil([&] { return hub->showType == HUDType::Gameoperate && CanTap("exitBtn"); });
+             // Matches with others have them.
+             player->Find("chatBtn")->Parent()->Controller("showChat")->Select(1);
              Tap("chatBtn");
              PassUntil(isChatOpen);
          },

@@ -9,6 +9,7 @@ namespace Quen {
 namespace {
 
 using Gate::Server::Player;
+using Kavra::Data::Proto::QuenRaceInfo;
 
 // A player closes the game, and somebody looks what the server knows.
 class FarewellTest : public BattleEvening {
@@ -22,6 +23,13 @@ protected:
         Engine::Leave();
         application.Loop().Run();
     }
+    // With 100 points.
+    void Race() {
+        LookForMatch();
+        MakeSmall({kShort});
+        PassUntil([] { return State() == EGameplayState::InProgress; });
+        WithAnn([](Player& ann) { ann.Get<QuenRaceInfo>().segmentScore = 100; });
+    }
     static void PutOn(std::uint32_t piece) {
         Dressing outfit = OwnOutfit::Instance().Get();
         outfit.PutOn(piece);
@@ -32,13 +40,16 @@ protected:
 };
 
 TEST_F(FarewellTest, WhoLeavesARankedRaceIsTheLastOne) {
-    using Kavra::Data::Proto::QuenRaceInfo;
-    LookForMatch();
-    MakeSmall({kShort});
-    PassUntil([] { return State() == EGameplayState::InProgress; });
-    WithAnn([](Player& ann) { ann.Get<QuenRaceInfo>().segmentScore = 100; });
+    Race();
     Close();
     WithAnn([](Player& ann) { EXPECT_EQ(ann.Get<QuenRaceInfo>().segmentScore, 90); });
+}
+
+TEST_F(FarewellTest, WhoseLobbyEndsWithTheGameIsExcused) {
+    Race();
+    LeaveGame(true);
+    application.Loop().Run();
+    WithAnn([](Player& ann) { EXPECT_EQ(ann.Get<QuenRaceInfo>().segmentScore, 100); });
 }
 
 TEST_F(FarewellTest, WhatSheTriesOnIsWornNextTime) {

@@ -1,4 +1,5 @@
 #include <chrono>
+#include <fstream>
 #include <functional>
 #include <gtest/gtest.h>
 #include <mutex>
@@ -216,31 +217,50 @@ TEST_F(MPQVersionThreads, TriesAgainAfterAnError) {
 TEST_F(MPQVersionThreads, ReplacesWhatIsDamagedAndHasItsSize) {
     Start();
     ASSERT_TRUE(ReachesSecondScene());
-    const auto withOtherName = [](std::string file) {
-        file[file.find("serverlist")] ^= 1;
-        return file;
-    };
-    const struct {
-        std::string file;
-        std::function<std::string(std::string)> damage;
-        std::string message;
-    } cases[] = {
-        {"data-001.mpq", [](const std::string& file) { return std::string(file.size(), 'x'); },
-         "Cannot Init MPQ file : " + (folder_ / "phone" / kPlace / "data-001.mpq").string()},
-        {".dir", withOtherName, "file md5 not validate : .dir"},
-        {"data-002.mpq", withOtherName, "file md5 not validate : data-002.mpq"},
-    };
-    for (const auto& test : cases) {
-        const std::string path = "phone/" + std::string(kPlace) + test.file;
+    // One bit in what an archive holds, in its list of files, and in the list of all archives.
+    const std::pair<const char*, const char*> cases[] = {
+        {"data-002.mpq", "<servers/>"}, {"data-002.mpq", "serverlist"}, {".dir", "serverlist"}};
+    for (const auto& [file, place] : cases) {
+        const std::string path = "phone/" + std::string(kPlace) + file;
         const std::string whole = folder_.Read(path);
-        folder_.Write(path, test.damage(whole));
+        std::string damaged = whole;
+        damaged.at(damaged.find(place)) ^= 1;
+        folder_.Write(path, damaged);
         Start();
-        ASSERT_TRUE(AsksForRetry()) << test.file;
-        EXPECT_EQ(State(), test.message);
+        ASSERT_TRUE(AsksForRetry()) << place;
+        EXPECT_EQ(TextOf("bytes"), std::string("file md5 not validate : ") + file);
         Retry();
-        ASSERT_TRUE(ReachesSecondScene()) << test.file;
-        EXPECT_TRUE(folder_.Read(path) == whole) << test.file;
+        ASSERT_TRUE(ReachesSecondScene()) << place;
+        EXPECT_EQ(serverList_, "<servers/>");
+        EXPECT_TRUE(folder_.Read(path) == whole) << place;
     }
+}
+
+// Makes the drivers of the updaters for one test.
+template <class Driver>
+class Drivers : public Varnis::MPQ::MPQDriverFactory {
+    std::unique_ptr<MPQDriver> CreateDriver() override { return std::make_unique<Driver>(); }
+};
+
+// The check after the download is too early for this.
+TEST_F(MPQVersionThreads, ReplacesWhatTheDiskDamagesWhileItUnpacks) {
+    class BadDisk : public MPQDriver {
+        bool RunUnzipSingle(MPQUpdater& updater, const RemoteFileInfo& zip, const RemoteFileInfo& archive,
+                            AtomicLong& process) override {
+            const bool isUnpacked = MPQDriver::RunUnzipSingle(updater, zip, archive, process);
+            if (archive.key == "data-001.mpq") std::ofstream(archive.file) << std::string(archive.size, 'x');
+            return isUnpacked;
+        }
+    };
+    {
+        const Drivers<BadDisk> drivers;
+        Start();
+        ASSERT_TRUE(AsksForRetry());
+        EXPECT_EQ(State(),
+                  "Cannot Init MPQ file : " + (folder_ / "phone" / kPlace / "data-001.mpq").string());
+    }
+    Retry();
+    ASSERT_TRUE(ReachesSecondScene());
 }
 
 // The list could be one that never ends.
@@ -251,12 +271,6 @@ TEST_F(MPQVersionThreads, GivesUpAVersionListThatIsTooLong) {
     EXPECT_EQ(State(), "CHECK_VERSION : ");
     EXPECT_EQ(TextOf("bytes"), "The body of an HTTP response is too long.");
 }
-
-// Makes the drivers of the updaters for one test.
-template <class Driver>
-class Drivers : public Varnis::MPQ::MPQDriverFactory {
-    std::unique_ptr<MPQDriver> CreateDriver() override { return std::make_unique<Driver>(); }
-};
 
 TEST_F(MPQVersionThreads, WaitsForSpace) {
     static std::atomic<int> questions;

@@ -86,6 +86,7 @@ TEST_F(BarsTest, AFaceLeadsToItsPlayer) {
     header->SetSize({100, 100});
     EXPECT_EQ(header->Child("bg_frame")->Size(), Kui::Vector2(126, 126));
 
+    EXPECT_TRUE(header->TakesFocus());
     player.Tap("character_header");
     const auto profile = manager.GetUI(UITag::RoleInfo);
     ASSERT_TRUE(profile);
@@ -95,7 +96,7 @@ TEST_F(BarsTest, AFaceLeadsToItsPlayer) {
     header->SetFrame(0, 0, "uuid7", false);
     EXPECT_EQ(header->Child("icon")->Icon(), "");
     EXPECT_EQ(header->Child("bg_icon")->Icon(), "ui://Common2Package/tx_bg_1");
-    EXPECT_TRUE(header->OnClick().IsEmpty());
+    EXPECT_FALSE(header->TakesFocus());
 }
 
 TEST_F(BarsTest, ABadgeIsAnEmblemOnAShape) {

@@ -59,6 +59,18 @@ TEST_F(GuideManagerTest, ATapFinishesTheStepAndTapsItsTarget) {
     EXPECT_EQ(Step(), 1002);
 }
 
+TEST_F(GuideManagerTest, WhoHasGoneElsewhereBeforeTheAnswerTapsNothing) {
+    LogIn("ann");
+    const Ref<Component> town = ViewWith({"btn_battle"});
+    int taps = 0;
+    town->Child("btn_battle")->OnClick().Add([&] { ++taps; });
+    Refresh(town);
+    player().Tap("guide_ring");
+    town->RemoveFromParent();
+    Until([&] { return Step() == 1002 && !town->TryChild("guide"); });
+    EXPECT_EQ(taps, 0);
+}
+
 TEST_F(GuideManagerTest, AStepThatFailedCanBeTappedAgain) {
     LogIn("ann");
     const Ref<Component> town = ViewWith({"btn_battle"});

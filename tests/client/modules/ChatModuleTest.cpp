@@ -19,11 +19,11 @@ TEST_F(ChatModuleThreads, EverybodyHearsWhatIsNoCommand) {
         bea.ChatModule->OnRefreshChat.Subscribe([&](const ChatModule::Notice& notice) {
             heard += notice->roleSnap->name.Str() + ": " + notice->notice.Str() + "; ";
         });
-    for (const char* text : {"Hop!", "", "  ", "gm coins 500", "GM", "Over here!"})
+    for (const char* text : {"Hop!", "", "  ", "gm coins 500", "GM", "Gmorning, all!"})
         Result(ann.ChatModule->SendChat(text));
     Result(ann.ChatModule->SendChat(std::string(201, 'a')));
     Result(bea.ChatModule->SendChat("Wait!"));
-    EXPECT_EQ(heard, "ann: Hop!; ann: Over here!; bea: Wait!; ");
+    EXPECT_EQ(heard, "ann: Hop!; ann: Gmorning, all!; bea: Wait!; ");
     Until([&] { return ann.ChatModule->ChatQueue.Count() == 3; });
     WithPlayer(ann, [](Gate::Server::Player& player) {
         EXPECT_EQ(Gate::Server::Flags::Get(player, "fCount_chatLines"), 2);

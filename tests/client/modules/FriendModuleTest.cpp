@@ -1,6 +1,7 @@
 #include <set>
 #include <tuple>
 
+#include "client/modules/BagModule.h"
 #include "client/modules/FriendModule.h"
 #include "framework/core/collections/ArrayOf.h"
 #include "gate/server/Friends.h"
@@ -97,6 +98,24 @@ TEST_F(FriendModuleThreads, FriendsSeeEachOtherComeAndGo) {
     Until([&] { return Friends(ann_).friendList->Count() == 0; });
 }
 
+TEST_F(FriendModuleThreads, FriendsSeeANewNameMottoPictureAndColour) {
+    constexpr std::int32_t kDiamonds = 3, kInk = 8001;
+    Befriend(ann_, bea_);
+    Until([&] { return Friends(ann_).IsExistFriend(Id(bea_)); });
+    const auto seen = [&] { return (*Friends(ann_).friendList)[0]; };
+    Modules::CharacterModule& bea = *bea_.CharacterModule;
+    Give(bea_, kDiamonds, 60);
+    EXPECT_EQ(Result(bea.ChangeNameRequest("Bee")).Code(), 200);
+    Until([&] { return seen()->RoleSnap->name == "Bee"; });
+    EXPECT_TRUE(Result(bea.ChangeSignRequest("Hop!")));
+    Until([&] { return seen()->QuenRoleInfo->role_sign == "Hop!"; });
+    EXPECT_TRUE(Result(bea.ChangeIconRequest(3001, 4001)));
+    Until([&] { return seen()->QuenRoleInfo->iconId == 3001; });
+    Give(bea_, kInk, 1);
+    Result(bea_.BagModule->C2S_UseItem(kInk, 1));
+    Until([&] { return seen()->QuenRoleInfo->nameColorId == kInk; });
+}
+
 TEST_F(FriendModuleThreads, ApplicationsAreAnsweredOnce) {
     const KavraClient& cyd = Join("cyd");
     EXPECT_EQ(Ask(ann_, ann_), 500);
@@ -118,6 +137,21 @@ TEST_F(FriendModuleThreads, ApplicationsAreAnsweredOnce) {
     EXPECT_EQ(Result(Friends(bea_).AcceptApply(Applications(bea_))), 200);
     EXPECT_EQ(Result(Friends(bea_).GetFriendList(true))->Count(), 1);
     EXPECT_EQ(Ask(cyd, bea_), CL_AddFriendRsp::CODE_ALREADY_FRIENDS);
+}
+
+// Otherwise thirty players could fill somebody's list for good.
+TEST_F(FriendModuleThreads, WhoeverWasRefusedAsksAgainTomorrow) {
+    const auto refuse = [&] {
+        EXPECT_EQ(Ask(ann_, bea_), 200);
+        EXPECT_EQ(Result(Friends(bea_).RefuseApply(Applications(bea_))), 200);
+        EXPECT_EQ(Ask(ann_, bea_), CL_AddFriendRsp::CODE_ALREADY_ASKED);
+    };
+    refuse();
+    server_.Advance(TimeSpan::FromDays(1));
+    refuse();
+    EXPECT_EQ(Ask(bea_, ann_), 200);
+    EXPECT_EQ(Result(Friends(ann_).RefuseApply(Applications(ann_))), 200);
+    EXPECT_EQ(Ask(ann_, bea_), 200) << "bea has changed her mind";
 }
 
 TEST_F(FriendModuleThreads, TwoWhoAskEachOtherAreFriends) {

@@ -1,5 +1,6 @@
 #include "client/modules/LoginModule.h"
 #include "framework/core/util/MD5.h"
+#include "gate/client/KeyPassport.h"
 #include "tests/client/modules/ClientFixture.h"
 
 using namespace Varnis;
@@ -9,6 +10,12 @@ namespace {
 
 class LoginModuleThreads : public ClientFixture {
 protected:
+    // As the game does.
+    static void SetUpTestSuite() {
+        ClientFixture::SetUpTestSuite();
+        Config::MakePassport = &Gate::Client::KeyPassport::Make;
+    }
+    static void TearDownTestSuite() { Config::MakePassport = nullptr; }
     ~LoginModuleThreads() override { client_->Dispose(); }
 
     bool Connect() {

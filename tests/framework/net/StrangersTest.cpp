@@ -22,9 +22,9 @@ TEST(Strangers, GoWhenTooManyAreThere) {
         {"aBBBBBBBBcdef", {0}},
         {"abbb", {}},
         {"abbbbb", {1, 2}},
-        {"abbbcdef", {1, 0, 2, 3}},
+        {"abbbcdef", {1, 2, 0, 3}},
         {"aabbc", {0}},
-        {"abbBBcdef", {0, 1, 2}},
+        {"abbBBcdef", {1, 0, 2}},
     };
     for (const auto& test : cases) {
         SCOPED_TRACE(test.Come);

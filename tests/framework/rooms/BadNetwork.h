@@ -16,7 +16,11 @@ public:
         int Delay = 0;
         int Jitter = 0;  // each delay is up to this much shorter or longer
         int LostPercent = 0;
+        // In kbit/s, in each direction of a connection; 0 is as wide as needed. Datagrams that would wait for
+        // the line longer than its Queue are lost.
+        int Width = 0;
     };
+    static constexpr int Queue = 400;
 
     explicit BadNetwork(Quality quality, HostSettings settings = {})
         : Rooms(std::move(settings)), quality_(quality) {}
@@ -35,12 +39,18 @@ public:
     // Like a pulled cable: neither end notices it. Datagrams are lost, and messages wait until it is false
     // again.
     bool IsCut = false;
+    // The bytes of all datagrams that were sent to clients.
+    std::int64_t Sent = 0;
 
 private:
     struct Packet {
         int Due;
         bool IsDatagram;
         std::vector<std::uint8_t> Bytes;
+    };
+    struct Direction {
+        std::vector<Packet> Packets;
+        double FreeFrom = 0;  // when the line has sent all that waits for it
     };
 
     class Line final : public ClientLine, private LineListener {
@@ -70,37 +80,47 @@ private:
 
     private:
         void OnMessage(std::span<const std::uint8_t> message) override { Put(down_, message, false); }
-        void OnDatagram(std::span<const std::uint8_t> datagram) override { Put(down_, datagram, true); }
+        void OnDatagram(std::span<const std::uint8_t> datagram) override {
+            network_.Sent += static_cast<std::int64_t>(datagram.size());
+            Put(down_, datagram, true);
+        }
         void OnLost(std::string_view) override { isLost_ = true; }
 
-        void Put(std::vector<Packet>& direction, std::span<const std::uint8_t> bytes, bool isDatagram) {
+        void Put(Direction& direction, std::span<const std::uint8_t> bytes, bool isDatagram) {
             const Quality& quality = network_.quality_;
             std::mt19937& random = network_.random_;
             int due = network_.now_ + quality.Delay - quality.Jitter +
                       static_cast<int>(random() % (2 * static_cast<unsigned>(quality.Jitter) + 1));
             const bool isLost = static_cast<int>(random() % 100) < quality.LostPercent;
             if (isDatagram && (isLost || network_.IsCut)) return;
+            if (quality.Width != 0) {
+                const double from = std::max<double>(direction.FreeFrom, network_.now_);
+                if (isDatagram && from > network_.now_ + Queue) return;
+                direction.FreeFrom = from + static_cast<double>(bytes.size()) * 8 / quality.Width;
+                due += static_cast<int>(direction.FreeFrom) - network_.now_;
+            }
             if (isLost) due += 3 * quality.Delay;
             // Messages stay in order.
             if (!isDatagram)
-                for (const Packet& packet : direction)
+                for (const Packet& packet : direction.Packets)
                     if (!packet.IsDatagram) due = std::max(due, packet.Due);
-            direction.push_back({due, isDatagram, {bytes.begin(), bytes.end()}});
+            direction.Packets.push_back({due, isDatagram, {bytes.begin(), bytes.end()}});
         }
-        std::vector<Packet> TakeDue(std::vector<Packet>& direction) const {
+        std::vector<Packet> TakeDue(Direction& direction) const {
             if (network_.IsCut) return {};
+            std::vector<Packet>& packets = direction.Packets;
             const auto left = std::ranges::stable_partition(
-                direction, [&](const Packet& packet) { return packet.Due <= network_.now_; });
-            std::vector<Packet> due(std::make_move_iterator(direction.begin()),
+                packets, [&](const Packet& packet) { return packet.Due <= network_.now_; });
+            std::vector<Packet> due(std::make_move_iterator(packets.begin()),
                                     std::make_move_iterator(left.begin()));
-            direction.erase(direction.begin(), left.begin());
+            packets.erase(packets.begin(), left.begin());
             std::ranges::stable_sort(due, {}, &Packet::Due);
             return due;
         }
 
         BadNetwork& network_;
         const std::unique_ptr<ClientLine> line_;
-        std::vector<Packet> up_, down_;
+        Direction up_, down_;
         bool isLost_ = false;
     };
 

@@ -453,39 +453,85 @@ TEST(BadWay, SilenceEndsAConnectionAtBothEnds) {
     EXPECT_EQ(network.Rooms.Server().RoomCount(), 0u);
 }
 
+// A match in which nobody gives the same input twice. The first players are behind a bad network, and the
+// others reach the room at once. Times are in milliseconds.
+class Crowd {
+public:
+    Crowd(BadNetwork::Quality quality, int people, int behind, std::size_t inputSize) : Network(quality) {
+        for (int i = 0; i < people; ++i) {
+            Rooms::Network& own = i < behind ? static_cast<Rooms::Network&>(Network) : Network.Rooms;
+            const std::string name(1, static_cast<char>('a' + i));
+            RoomPlayer& player = *Players.emplace_back(std::make_unique<RoomPlayer>(own, name, ledger_));
+            player.Runs.Callbacks().PollInput.Add([inputSize, value = 0](Lockstep::InputPoll& poll) mutable {
+                std::array<std::uint8_t, Lockstep::MaxInputSize> bytes{};
+                bytes[10] = static_cast<std::uint8_t>(++value);
+                poll.SetBytes(std::span(bytes).first(inputSize), Lockstep::InputFlags::None);
+            });
+            player.Connect(
+                1, [i, &player] { i == 0 ? player.Client.CreateRoom("17") : player.Client.JoinRoom("17"); });
+        }
+        last_.resize(Players.size());
+    }
+    // Returns how long anybody has waited for a tick.
+    int Pass(int time) {
+        int longest = 0;
+        for (const int end = now_ + time; now_ < end; ++now_) {
+            Network.Step();
+            if (now_ % 16 != 0) continue;
+            for (std::size_t i = 0; i < Players.size(); ++i) {
+                RoomPlayer& player = *Players[i];
+                player.Update(16ms);
+                const bool isComplete = player.IsInRoomWith(static_cast<int>(Players.size()));
+                if (player.Starts == 0 && isComplete && !player.Runs.Default()) player.Start();
+                if (player.Tick() != last_[i].first) last_[i] = {player.Tick(), now_};
+                longest = std::max(longest, now_ - last_[i].second);
+            }
+        }
+        return longest;
+    }
+
+    BadNetwork Network;
+    std::vector<std::unique_ptr<RoomPlayer>> Players;
+
+private:
+    Ledger ledger_;
+    std::vector<std::pair<int, int>> last_;  // the last tick, and the time when it came
+    int now_ = 0;
+};
+
 // These inputs are so large that a datagram has room for two ticks only, while about twelve ticks are under
 // way.
 TEST(BadWay, TicksThatDoNotFitTogetherStillArriveInTime) {
-    BadNetwork network({150, 50, 2});
-    Ledger ledger;
-    std::vector<std::unique_ptr<RoomPlayer>> players;
-    for (char name = 'a'; name < 'i'; ++name) {
-        RoomPlayer& player =
-            *players.emplace_back(std::make_unique<RoomPlayer>(network, std::string(1, name), ledger));
-        player.Runs.Callbacks().PollInput.Add([value = 0](Lockstep::InputPoll& poll) mutable {
-            std::array<std::uint8_t, Lockstep::MaxInputSize> bytes{};
-            bytes[10] = static_cast<std::uint8_t>(++value);
-            poll.SetBytes(bytes, Lockstep::InputFlags::None);
-        });
-        player.Connect(1, [&player] {
-            player.Name == "a" ? player.Client.CreateRoom("17") : player.Client.JoinRoom("17");
-        });
-    }
-    int longest = 0;
-    std::vector<std::pair<int, int>> last(players.size());  // the last tick, and the time in ms when it came
-    for (int now = 0; now < 15'000; ++now) {
-        network.Step();
-        if (now % 16 != 0) continue;
-        for (std::size_t i = 0; i < players.size(); ++i) {
-            RoomPlayer& player = *players[i];
-            player.Update(16ms);
-            if (player.Starts == 0 && player.IsInRoomWith(8) && !player.Runs.Default()) player.Start();
-            if (player.Tick() != last[i].first) last[i] = {player.Tick(), now};
-            if (now > 5'000) longest = std::max(longest, now - last[i].second);
-        }
-    }
-    for (const auto& player : players) EXPECT_GT(player->Tick(), 30 * 12) << player->Name;
-    EXPECT_LT(longest, 400);
+    Crowd crowd({150, 50, 2}, 8, 8, Lockstep::MaxInputSize);
+    crowd.Pass(5'000);
+    EXPECT_LT(crowd.Pass(10'000), 400);
+    for (const auto& player : crowd.Players) EXPECT_GT(player->Tick(), 30 * 12) << player->Name;
+}
+
+// The size of an input in a race.
+constexpr std::size_t InputOfARace = 27;
+
+TEST(BadWay, ANarrowLineIsNotFilledWithRepeats) {
+    Crowd crowd({120, 20, 1, 256}, 3, 1, InputOfARace);
+    crowd.Pass(5'000);
+    crowd.Network.Sent = 0;
+    crowd.Pass(10'000);
+    EXPECT_LT(crowd.Network.Sent / 10, 20'000) << "bytes a second";
+}
+
+TEST(BadWay, ANarrowLineCarriesARaceOfManyAndBridgesACut) {
+    Crowd crowd({60, 20, 1, 256}, 24, 1, InputOfARace);
+    const RoomPlayer& own = *crowd.Players.front();
+    const RoomPlayer& other = *crowd.Players.back();
+    crowd.Pass(5'000);
+    EXPECT_LT(crowd.Pass(5'000), 1000);
+    EXPECT_LT(other.Tick() - own.Tick(), 30);
+    crowd.Network.IsCut = true;
+    crowd.Pass(2'000);
+    crowd.Network.IsCut = false;
+    crowd.Pass(12'000);
+    EXPECT_LT(other.Tick() - own.Tick(), 30);
+    EXPECT_EQ(own.Ends, std::vector<std::string>{});
 }
 
 }  // namespace

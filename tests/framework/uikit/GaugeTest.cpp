@@ -94,5 +94,13 @@ TEST_F(GaugeTest, ArrowKeysSetAValueToo) {
     EXPECT_EQ(root->Focus(), volume);
 }
 
+TEST_F(GaugeTest, AKeyThatPressesASliderLeavesItsValue) {
+    const auto volume = Show("page")->Child<Slider>("volume");
+    player.Strike(::Window::Key::Tab);
+    for (const ::Window::Key key : {::Window::Key::Return, ::Window::Key::Space}) player.Strike(key);
+    EXPECT_EQ(root->Focus(), volume);
+    EXPECT_EQ(volume->Value(), 0.25);
+}
+
 }  // namespace
 }  // namespace Kui

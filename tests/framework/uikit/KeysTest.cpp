@@ -1,3 +1,4 @@
+#include "framework/uikit/lists/Scroller.h"
 #include "framework/uikit/nodes/Graph.h"
 #include "tests/framework/uikit/UiTest.h"
 
@@ -39,6 +40,7 @@ protected:
     void SetUp() override {
         Load({{"key.txt", "Kind: button\nSize: 100 100\n"},
               {"window.txt", Window},
+              {"names.txt", "Size: 100 100\nScrolls: down\nChildren:\n  all: graph\n    Size: 100 1000\n"},
               {"ring.svg",
                R"(<svg xmlns="http://www.w3.org/2000/svg" width="8" height="8" viewBox="0 0 8 8"/>)"}});
         root->Settings.FocusRing = "ui://Test/ring";
@@ -115,6 +117,66 @@ TEST_F(KeysTest, WhatCallsForTheFocusHasItUntilThePlayerMovesIt) {
     window->Child("a")->SetVisible(false);
     Press(Key::Return);
     EXPECT_EQ(story.Take(), Lines{"b"});
+}
+
+TEST_F(KeysTest, NothingIsTappedThatShowsNoFocus) {
+    const auto window = Show("window");
+    Story story;
+    for (const char* const name : {"a", "b"}) window->Child(name)->OnClick().Add(story.Tells(name));
+    EXPECT_EQ(FocusAfter(Key::Tab), "a");
+    player.TapAt({5, 350});
+    for (const Key key : {Key::Return, Key::Space}) Press(key);
+    EXPECT_EQ(story.Take(), Lines());
+    window->Child<Button>("b")->SetCallsForFocus(true);
+    Press(Key::Return);
+    EXPECT_EQ(story.Take(), Lines{"b"});
+}
+
+TEST_F(KeysTest, ArrowsScrollWhereNothingTakesTheFocus) {
+    const auto window = Show("window");
+    const auto names = Show("names");
+    names->SetPosition({700, 0});
+    const auto place = [&](Key key) {
+        Press(key);
+        player.Wait(1);
+        return names->Scrolling()->Place().Y;
+    };
+    Press(Key::Tab);
+    EXPECT_EQ(place(Key::Down), 0) << "the focus moves on first";
+    const float notch = place(Key::Down);
+    EXPECT_GT(notch, 0);
+    EXPECT_EQ(place(Key::Down), 2 * notch);
+    EXPECT_EQ(place(Key::Left), 2 * notch);
+    EXPECT_EQ(root->Focus()->Name(), "c");
+    EXPECT_EQ(place(Key::Up), 2 * notch);
+    EXPECT_EQ(place(Key::Up), notch);
+}
+
+TEST_F(KeysTest, TheFocusComesBackWhenWhatCoveredItHasGone) {
+    const auto window = Show("window");
+    for (const char* next : {"a", "b"}) EXPECT_EQ(FocusAfter(Key::Tab), next);
+    const auto ask = [&] {
+        const auto question = Show("window");
+        EXPECT_EQ(FocusAfter(Key::Tab), "a");
+        EXPECT_EQ(root->Focus()->Parent(), question);
+        return question;
+    };
+    const auto close = [&](const Ref<Component>& part) {
+        root->EndFocusIn(*part);
+        part->RemoveFromParent();
+        player.Wait(0.1);
+    };
+    const auto question = ask(), prize = ask();
+    close(prize);
+    EXPECT_EQ(root->Focus(), question->Child("a"));
+    close(question);
+    EXPECT_EQ(root->Focus(), window->Child("b"));
+    EXPECT_EQ(FocusAfter(Key::Tab), "c");
+
+    const auto last = ask();
+    root->EndFocusIn(*window);
+    close(last);
+    EXPECT_FALSE(root->Focus()) << "one begins anew in a window that has opened again";
 }
 
 TEST_F(KeysTest, WhoeverStillJumpsWhenHisRaceIsOverTapsNothing) {

@@ -1,11 +1,15 @@
+#include <algorithm>
 #include <atomic>
 #include <future>
 #include <gtest/gtest.h>
 #include <latch>
+#include <list>
 #include <memory>
+#include <string>
 #include <thread>
 #include <vector>
 
+#include "framework/net/BadWay.h"
 #include "framework/rooms/sockets/SocketNetwork.h"
 #include "gate/attacks/Attacks.h"
 #include "gate/attacks/Racer.h"
@@ -29,34 +33,42 @@ Server::LocalServer::Settings Lobby(const DateTime& standsAt) {
         MakeRef<Kavra::Gen::Client::Serializer>(), "data", false);
     return {.Lobby = {.Tables = tables, .StandsAt = standsAt}};
 }
-Target TargetOf(const Server::LocalServer& server) {
-    return Target("127.0.0.1:" + std::to_string(server.GatePort()), Rooms::SocketNetwork::Instance());
+Target TargetOf(const Server::LocalServer& server, const std::string& address = "127.0.0.1") {
+    return Target(address + ":" + std::to_string(server.GatePort()), Rooms::SocketNetwork::Instance());
 }
 
-// How long he waits is seen by tools/run attack, which attacks what players have.
+// Whoever is at the rooms already stays there, too. How long they wait is seen by tools/run attack, which
+// attacks what players have.
 TEST(OpenLobby, LetsAnybodyInBesideEachAttack) {
     const Server::LocalServer server(Lobby({}));
     const Target target = TargetOf(server);
-    for (const char* const attack : {"nonsense", "bell", "crowd", "friends"}) {
+    for (const char* const attack : {"pairs", "nonsense", "bell", "crowd", "returns", "friends"}) {
         SCOPED_TRACE(attack);
         Outcome outcome;
         std::atomic<bool> hasRaced = false;
+        Witness atRooms(AskRooms(target, server.BattlePort()));
         const auto attacking = std::async(std::launch::async, [&] {
-            while (!hasRaced) FindAttack(attack)->Play(target, std::chrono::seconds(1), outcome);
+            while (!hasRaced) FindAttack(attack)->Play(target, std::chrono::seconds(5), outcome);
         });
         EXPECT_NO_THROW(EnterRace(target)());
         hasRaced = true;
         attacking.wait();
+        EXPECT_EQ(atRooms.Leave().Failure, "");
         EXPECT_GT(outcome.Tries, 0);
         EXPECT_EQ(outcome.Believed, 0);
     }
 }
 
-// A party in one house comes at the same moment, and from one address. Whatever the server refuses a crowd of
-// strangers, nobody of them misses the race.
+// A party in one house comes at the same moment, from one address, and over a line on which an answer takes
+// 300 ms. Whatever the server refuses a crowd of strangers, nobody of them misses the race.
 TEST(OpenLobby, LetsThirtyOneFriendsIntoOneRace) {
     Server::LocalServer server(Lobby(DateTime(2024, 5, 15, 4)));
-    const Target target = TargetOf(server);
+    const std::string house = "127.0.0.31";
+    std::list<Net::BadWay> line;
+    for (const std::uint16_t port : {server.GatePort(), server.GamePort(), server.BattlePort()})
+        line.emplace_back(house, "127.0.0.1", port,
+                          Net::BadWay::Quality{.Delay = std::chrono::milliseconds(150)});
+    const Target target = TargetOf(server, house);
     std::vector<std::unique_ptr<Racer>> friends(kFriends);
     // Runs the action for each of them at once.
     const auto together = [&](auto action) {
@@ -72,26 +84,24 @@ TEST(OpenLobby, LetsThirtyOneFriendsIntoOneRace) {
         [&](std::size_t i) { friends[i] = std::make_unique<Racer>(target, "friend" + std::to_string(i)); });
     ASSERT_FALSE(HasFailure());
 
-    Text room;
-    for (std::size_t i = 0; i < kFriends; ++i) {
-        Member& member = friends[i]->Lobby;
-        if (i % kInRoom == 0) {
-            const auto open = MakeRef<CLCreateGameTeamReq>();
-            open->GameTeamTeamplateId = kRaces;
-            open->GameMode = GameMode::REST;
-            const auto opened = member.Ask<CLCreateGameTeamRsp>(open);
-            ASSERT_TRUE(opened->IsSuccess());
-            room = opened->GameTeamData->Teamid;
-            continue;
-        }
+    // The leader of each room sees to those who follow him.
+    together([&](std::size_t leader) {
+        if (leader % kInRoom != 0) return;
+        const auto open = MakeRef<CLCreateGameTeamReq>();
+        open->GameTeamTeamplateId = kRaces;
+        open->GameMode = GameMode::REST;
+        const auto opened = friends[leader]->Lobby.Ask<CLCreateGameTeamRsp>(open);
+        ASSERT_TRUE(opened->IsSuccess());
         const auto join = MakeRef<CLJoinGameTeamReq>();
-        join->GameTeamId = room;
-        ASSERT_TRUE(member.Ask<CLJoinGameTeamRsp>(join)->IsSuccess());
-        ASSERT_TRUE(member.Ask<CLGameTeamPrepareRsp>(MakeRef<CLGameTeamPrepareReq>())->IsSuccess());
-    }
-    for (std::size_t i = 0; i < kFriends; i += kInRoom)
-        ASSERT_TRUE(
-            friends[i]->Lobby.Ask<CLStartMultipleMatchRsp>(MakeRef<CLStartMultipleMatchReq>())->IsSuccess());
+        join->GameTeamId = opened->GameTeamData->Teamid;
+        for (std::size_t i = leader + 1; i < std::min(leader + kInRoom, kFriends); ++i) {
+            Member& member = friends[i]->Lobby;
+            ASSERT_TRUE(member.Ask<CLJoinGameTeamRsp>(join)->IsSuccess());
+            ASSERT_TRUE(member.Ask<CLGameTeamPrepareRsp>(MakeRef<CLGameTeamPrepareReq>())->IsSuccess());
+        }
+        const auto start = MakeRef<CLStartMultipleMatchReq>();
+        ASSERT_TRUE(friends[leader]->Lobby.Ask<CLStartMultipleMatchRsp>(start)->IsSuccess());
+    });
     // The last place is for a bot, which comes after a while.
     server.Advance(TimeSpan::FromSeconds(10));
 

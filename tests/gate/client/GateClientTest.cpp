@@ -9,6 +9,8 @@
 #include "framework/net/wire/SendMessage.h"
 #include "gate/server/Services.h"
 #include "protocol/messages/gate/GateZones.schema.h"
+#include "protocol/messages/gate/Passport.h"
+#include "tests/framework/net/wire/FakeTransport.h"
 #include "tests/gate/client/GateFixture.h"
 
 namespace Gate::Client {
@@ -59,6 +61,8 @@ TEST_F(GateClientThreads, TheQueueLeadsToTheGame) {
 TEST_F(GateClientThreads, RefusalsEndTheLogin) {
     EXPECT_EQ(Result(client_->ConnectServerAsync())->s2c_msg, "not enter gate");
     EXPECT_EQ(Login("", "secret"), 502);
+    EXPECT_EQ(Result(client_->ConnectGateAsync(server_->Info(), "", "secret"))->s2c_msg,
+              "先写下账号，不要太长！");
     EXPECT_EQ(Login(), 200);
     EXPECT_EQ(Login("ann", "other"), 501);
     for (const std::int32_t code : {404, 503, 504}) {
@@ -84,6 +88,31 @@ TEST_F(GateClientThreads, RefusalsEndTheLogin) {
     Wait([&] { return thief->Update(1), code != 0; });
     EXPECT_EQ(code, 500);
     thief->Dispose();
+}
+
+// The name of a server can lead to several addresses.
+TEST_F(GateClientThreads, TheGameServerIsWhereTheGateHasAnswered) {
+    using Varnis::WireClient::FakeTransport;
+    const Varnis::WireClient::FakeTransports transports;
+    const Ref<GateClient> client = manager_.CreateGateClient();
+    const auto gate = client->GateSession().Adapter().Cast<FakeTransport>();
+    const auto game = client->GameSession().Adapter().Cast<FakeTransport>();
+    gate->Address = "192.0.2.7";
+    const auto info = MakeRef<Data::ServerInfo>();
+    info->address = "party.example:19001";
+    client->ConnectGateAndServer(info, "ann", "secret", [](const auto&) {});
+    auto answer = MakeRef<ClientEnterGateResponse>();
+    answer->s2c_connectHost = "0.0.0.0";
+    answer->s2c_connectPort = 19002;
+    answer->s2c_lastLoginToken = "question";
+    gate->Accept(answer);
+    client->Update(1);
+    EXPECT_EQ(game->Host, "192.0.2.7");
+    const auto signature = Data::Passport::Read(game->User.Cast<ClientEnterServerRequest>()->c2s_login_token);
+    ASSERT_TRUE(signature);
+    EXPECT_EQ(signature->Places, "192.0.2.7:19002");
+    EXPECT_TRUE(signature->Answers("question"));
+    client->Dispose();
 }
 
 // After too many wrong passwords, even the right one has to wait. Other accounts do not.
@@ -201,10 +230,10 @@ TEST_F(GateClientThreads, TheManagerAnswersForWhatItLoaded) {
     EXPECT_NE(manager_.Language->GetLanguage("en"), nullptr);
     EXPECT_THROW(manager_.Language->GetLanguage("xx"), Exception);
     auto request = MakeRef<ClientEnterGateRequest>();
-    EXPECT_THROW(manager_.Passport->SignPassportData(request), ArgumentNullException);
+    ClientPassportManager passport;
+    EXPECT_THROW(passport.SignPassportData(request), ArgumentNullException);
     request->c2s_token = "secret";
-    EXPECT_EQ(manager_.Passport->SignPassportData(request)->c2s_token,
-              CMD5::CalculateMD5(std::string_view("secret")));
+    EXPECT_EQ(passport.SignPassportData(request)->c2s_token, CMD5::CalculateMD5(std::string_view("secret")));
     GateClientConfig::ClientCodecClass = "No.Such";
     EXPECT_ANY_THROW(Manager());
     GateClientConfig::ClientCodecClass = "Kavra.Gen.Client.Serializer";

@@ -1,4 +1,5 @@
 #include <functional>
+#include <list>
 #include <random>
 #include <vector>
 
@@ -34,6 +35,7 @@ protected:
         NoteEnds(client_->GameSession(), "game", gameEnds_);
         client_->OnError.Add([this](const std::exception_ptr&) { ++errors_; });
         EXPECT_EQ(Result(other_->ConnectGateAndServerAsync(server_->Info(), "bob", "secret"))->s2c_code, 200);
+        EnterGame(*other_, "Bob");
         other_->Events->Take();
     }
 
@@ -70,6 +72,20 @@ protected:
     void Enter() {
         EXPECT_EQ(Login(), 200);
         EXPECT_NE(Ask<ClientPong>(MakeRef<ClientPing>()), nullptr);
+    }
+    // Logs an account in to the game server, without a role.
+    void LogIn(TestPeer& peer, const std::string& name) {
+        auto request = MakeRef<ClientEnterServerRequest>();
+        server_->WithPlayers([&](Server::Players& players) {
+            Server::Account& account = players.GetOrAdd(name);
+            request->c2s_account = account.Uuid;
+            request->c2s_gate_token = account.GateToken = "gate";
+        });
+        peer.Socket.connect({asio::ip::address_v4::loopback(), server_->GamePort()});
+        Wire::SystemHandshake handshake;
+        handshake.user = request;
+        peer.Write(peer.Package(handshake));
+        EXPECT_EQ(peer.Read()->PkgType, Wire::PackageType::PKG_HANDSHAKE_ACK);
     }
     void ExpectAllPlay() {
         Enter();
@@ -344,6 +360,34 @@ TEST_F(GateFaultsThreads, SilentConnectionsMakeRoomForLogins) {
     ExpectAllPlay();
 }
 
+// So do accounts that anybody can make, as long as none of their roles is in the game.
+TEST_F(GateFaultsThreads, LoginsWithoutARoleMakeRoomForOthers) {
+    asio::io_context context;
+    std::list<TestPeer> idle;
+    for (int i = 0; i < 600; ++i)
+        LogIn(idle.emplace_back(context, manager_.ClientCodec), "idler" + std::to_string(i));
+    EXPECT_EQ(idle.front().Read(), nullptr);
+    ExpectAllPlay();
+}
+
+// His player has entered from somewhere else.
+TEST_F(GateFaultsThreads, WhoeverIsSentAwayCannotStay) {
+    StopServer();
+    settings_.Silence = std::chrono::milliseconds(500);
+    StartServer();
+    asio::io_context context;
+    TestPeer former(context, manager_.ClientCodec), next(context, manager_.ClientCodec);
+    LogIn(former, "ann");
+    LogIn(next, "ann");
+    const Bytes word = former.Package(Wire::SystemHeartbeat());
+    asio::error_code isOver;
+    for (int i = 0; i < 2000 && !isOver; ++i) {
+        asio::write(former.Socket, asio::buffer(word), isOver);
+        std::this_thread::sleep_for(std::chrono::milliseconds(5));
+    }
+    EXPECT_TRUE(isOver);
+}
+
 // Whoever is far away needs some time for his first word. Meanwhile hundreds come from somewhere else, and
 // leave at once or stay.
 TEST_F(GateFaultsThreads, ACrowdPushesOutNobodyElse) {
@@ -398,19 +442,9 @@ TEST_F(GateFaultsThreads, ServersGiveUpWhoeverSaysNothing) {
 }
 
 TEST_F(GateFaultsThreads, ServersGiveUpWhoeverDoesNotRead) {
-    auto request = MakeRef<ClientEnterServerRequest>();
-    server_->WithPlayers([&](Server::Players& players) {
-        Server::Account& account = players.GetOrAdd("ann");
-        request->c2s_account = account.Uuid;
-        request->c2s_gate_token = account.GateToken = "gate";
-    });
     asio::io_context context;
     TestPeer peer(context, manager_.ClientCodec);
-    peer.Socket.connect({asio::ip::address_v4::loopback(), server_->GamePort()});
-    Wire::SystemHandshake handshake;
-    handshake.user = request;
-    peer.Write(peer.Package(handshake));
-    EXPECT_EQ(peer.Read()->PkgType, Wire::PackageType::PKG_HANDSHAKE_ACK);
+    LogIn(peer, "ann");
 
     constexpr int kPushes = 300;
     int heard = 0;

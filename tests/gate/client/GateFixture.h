@@ -11,7 +11,7 @@
 #include "framework/core/CoreAssembly.h"
 #include "framework/io/IOAssembly.h"
 #include "framework/reflect/ReflectionUtil.h"
-#include "gate/client/GateClientManager.h"
+#include "gate/client/KeyPassport.h"
 #include "gate/server/LocalServer.h"
 #include "protocol/codec/CodecAssembly.h"
 #include "protocol/messages/MessagesAssembly.h"
@@ -84,6 +84,7 @@ protected:
         GateClientConfig::ClientCodecClass = "Kavra.Gen.Client.Serializer";
         GateClientConfig::ServerListUrl = "data/serverlist.xml";
         GateClientConfig::LanguageRootDir = "data/templates/templates_lua/lang";
+        GateClientConfig::MakePassport = &KeyPassport::Make;  // as the game does
     }
 
     GateFixture() { client_->ConnectTimeOut = 10'000; }
@@ -104,18 +105,24 @@ protected:
     }
     template <class RSP>
     Ref<RSP> Ask(const Ref<Varnis::Object>& request) {
-        return Result(client_->GameSession().RequestAsync<RSP>(request));
+        return Ask<RSP>(*client_, request);
+    }
+    template <class RSP>
+    Ref<RSP> Ask(TestClient& client, const Ref<Varnis::Object>& request) {
+        return Result(client.GameSession().RequestAsync<RSP>(request));
     }
     // Enters the game with the account's first role. Creates one if there is none.
-    void EnterGame() {
+    void EnterGame() { EnterGame(*client_, "Ann"); }
+    void EnterGame(TestClient& client, const char* name) {
         auto create = Varnis::MakeRef<ClientCreateRoleRequest>();
-        create->c2s_name = "Ann";
+        create->c2s_name = name;
         create->c2s_template_id = 1;
-        Ask<ClientCreateRoleResponse>(create);
-        const auto roles = Ask<ClientGetRolesResponse>(Varnis::MakeRef<ClientGetRolesRequest>())->s2c_roles;
+        Ask<ClientCreateRoleResponse>(client, create);
+        const auto roles =
+            Ask<ClientGetRolesResponse>(client, Varnis::MakeRef<ClientGetRolesRequest>())->s2c_roles;
         auto enter = Varnis::MakeRef<ClientEnterGameRequest>();
         enter->c2s_roleUUID = (*roles)[0]->uuid;
-        EXPECT_EQ(Ask<ClientEnterGameResponse>(enter)->s2c_code, 200);
+        EXPECT_EQ(Ask<ClientEnterGameResponse>(client, enter)->s2c_code, 200);
     }
 
     // StartServer brings the server back on the same ports, with the same players.

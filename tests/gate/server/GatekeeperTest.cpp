@@ -109,6 +109,18 @@ TEST(Gatekeeper, WhoGuessesWaitsAndOthersDoNot) {
     EXPECT_EQ(gate.LogIn("open sesame").Code, 200);
 }
 
+// He cannot come in, whether he knows the password or not.
+TEST(Gatekeeper, WhoComesThroughAForwardedPortHasNotGuessed) {
+    Gate gate;
+    ASSERT_EQ(gate.LogIn("open sesame").Code, 200);
+    for (int i = 0; i < 20; ++i) {
+        const Passport answer = Passport::Answer("ann", i % 2 == 0 ? "open sesame" : "a guess",
+                                                 Passport::Question::Read(gate.Ask()), "203.0.113.1:9200");
+        EXPECT_FALSE(gate.Admits(answer.ToText().Str()));
+    }
+    EXPECT_EQ(gate.LogIn("open sesame").Code, 200);
+}
+
 TEST(Guesses, EachFurtherOneTakesLonger) {
     using namespace std::chrono_literals;
     Guesses guesses;

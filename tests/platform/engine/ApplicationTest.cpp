@@ -141,7 +141,7 @@ TEST_F(PreferencesThreads, ReachTheDiskUnasked) {
     for (const std::string order : {"first", "second"}) {
         preferences.SetText("order", order);
         const auto changed = std::chrono::steady_clock::now();
-        while (!ReadWholeFile(file).ends_with(order + "\n")) std::this_thread::sleep_for(1ms);
+        while (ReadWholeFile(file).find(order + "\n") == std::string::npos) std::this_thread::sleep_for(1ms);
         std::cout << "saved after " << (std::chrono::steady_clock::now() - changed) / 1ms << " ms\n";
     }
 }
@@ -185,6 +185,31 @@ TEST_F(PreferencesThreads, ACopyMendsADamagedFile) {
         EXPECT_EQ(ReadWholeFile(copy.string() + aside), "x" + damaged);
         Preferences(file, log).SetText("account", "ann");
     }
+}
+
+TEST_F(PreferencesThreads, ACutAtTheEndOfALineIsDamageToo) {
+    const auto cut = [&](const std::filesystem::path& name, const std::string& line) {
+        const std::string whole = ReadWholeFile(name);
+        std::filesystem::resize_file(name, whole.find(line) + line.size());
+    };
+    const std::filesystem::path copy = file.string() + ".copy";
+    {
+        Preferences preferences(file, log);
+        preferences.SetText("account", "ann");
+        preferences.SetText("lang", "en");
+        preferences.SetText("\U0010fffe", "a late key");
+    }
+    cut(file, "ann\n");
+    EXPECT_EQ(Stored("lang"), "en");
+    cut(copy, "ann\n");
+    EXPECT_EQ(Stored("lang"), "en");
+    EXPECT_EQ(ReadWholeFile(copy), ReadWholeFile(file));
+
+    // Both are as a former version writes them.
+    cut(file, "late key\n");
+    cut(copy, "late key\n");
+    EXPECT_EQ(Stored("account"), "ann");
+    EXPECT_EQ(ReadWholeFile(copy), ReadWholeFile(file));
 }
 
 TEST_F(PreferencesThreads, StayAwayOnceTheyAreGone) {

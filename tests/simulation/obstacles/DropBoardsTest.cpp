@@ -44,6 +44,22 @@ TEST(DropBoards, BotsFindThePath) {
     EXPECT_EQ(course.Lines, std::vector<std::string>());
 }
 
+TEST(DropBoards, LeadOnWhoeverStandsStill) {
+    ObstacleCourse course("DropBoards");
+    EntityRef safe;
+    for (const auto [entity, board] : course->Walk<ItemDropBoard>())
+        if (board->roadIndex == 1) safe = entity;
+    const EntityRef bot = course.Add(course.PositionOf(safe) + FixedVector3::Up);
+    course->Add<Bot>(bot).maxReactTime = 100;
+    course.Run(1);
+    EXPECT_TRUE(course->Get<Bot>(bot).NeedMove);
+    course->Get<Bot>(bot).NeedMove = false;
+    course.Run(1);
+    EXPECT_FALSE(course->Get<Bot>(bot).NeedMove);
+    course.Run(3);
+    EXPECT_TRUE(course->Get<Bot>(bot).NeedMove);
+}
+
 // A field of 8 by 8, with holes.
 class DropBoardPath : public testing::Test {
 protected:

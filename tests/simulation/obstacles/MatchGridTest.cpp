@@ -49,6 +49,26 @@ TEST(MatchGrid, OpensUnderTheWrongFruits) {
     EXPECT_EQ(course.Lines, std::vector<std::string>());
 }
 
+// One stands where four cells meet, and one jumps off the middle of a wrong cell just before it opens.
+TEST(MatchGrid, HoldsNobodyWhoDoesNotLook) {
+    ObstacleCourse course("ClosingTime", 30, "ClosingTime");
+    const ItemMatchControl& control = ControlOf(*course);
+    const auto isWrong = [&](EntityRef cell) {
+        return course->Get<ItemMatchGrid>(cell).showId != control.randomFruitId;
+    };
+    FixedVector3 wrong;
+    for (const auto [cell, grid] : course->Walk<ItemMatchGrid>())
+        if (course.PositionOf(cell).Y > -1 && isWrong(cell)) wrong = course.PositionOf(cell);
+    const Fixed aside = wrong.X > 0 ? -2 : 2, ahead = wrong.Z > 0 ? -2 : 2;  // just on the same cell
+    const EntityRef straddler = course.Add({wrong.X + aside, 0, wrong.Z + ahead});
+    const EntityRef hopper = course.Add({wrong.X, 0, wrong.Z}, 0);
+    const Fixed opens = control.endRoundTime - 3;
+    while (course->Global().gameTime < opens - Fixed::FromFloat(0.2f)) course.Tick();
+    course.Steer(0, 0, 0, true);
+    while (course->Global().gameTime < control.endRoundTime - Fixed::Half) course.Tick();
+    for (const EntityRef fallen : {straddler, hopper}) EXPECT_LT(course.Y(fallen), -1);
+}
+
 // A character on a wrong cell falls to the next floor, but not farther.
 TEST(MatchGrid, CatchesOnTheNextFloor) {
     ObstacleCourse course("ClosingTime", 30, "ClosingTime");
@@ -81,7 +101,7 @@ TEST(MatchGrid, BotsRunToTheFruitIfTheyKnowIt) {
         const Fixed end = control.endRoundTime - Fixed::Half;
         while (course->Global().gameTime < end) course.Tick();
         const auto fallen = std::ranges::count_if(bots, [&](EntityRef bot) { return course.Y(bot) < -1; });
-        EXPECT_EQ(fallen, doKnow ? 0 : 4);
+        EXPECT_EQ(fallen, doKnow ? 0 : 5);
         for (const EntityRef bot : bots) EXPECT_FALSE(course->Get<Bot>(bot).refuge) << "it goes on";
     }
 }

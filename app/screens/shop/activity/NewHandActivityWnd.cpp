@@ -6,6 +6,7 @@
 #include "app/screens/shop/activity/EveryWeekPage.h"
 #include "app/screens/shop/activity/FirstWeekPage.h"
 #include "app/screens/shop/activity/SignPage.h"
+#include "app/ui/OwnOutfit.h"
 #include "app/ui/tips/FloatingTipsManager.h"
 #include "app/ui/widgets/CommonLeftTabNew.h"
 #include "client/modules/ActivityModule.h"
@@ -36,10 +37,11 @@ protected:
             },
             this);
         OnEvent(Kavra::Client::EventConstants::OnReconnectSuccess, [this] { ShowOpenTabs(); });
+        OwnOutfit::Instance().Changed.Add<&NewHandActivityWnd::ShowSelf>(this);
     }
 
     Task<> Refresh() override {
-        ShowOwnFigure(Part<Kui::Graph>("figure"), Mood::Hopeful);
+        ShowSelf();
         ShowOpenTabs();
         co_await Here(GameGlobal::ActivityModule()->C2S_GetActivityInfo());
         ShowOpenTabs();
@@ -59,6 +61,9 @@ private:
         for (std::size_t i = 0; i < tabs.size(); ++i) tabs[i].IsHide = !DailyGifts::IsOpen(kActivities[i]);
         return tabs;
     }
+
+    // Clothes can be a gift, and be worn at once.
+    void ShowSelf() { ShowOwnFigure(Part<Kui::Graph>("figure"), Mood::Hopeful); }
 
     void OnActivities(const Ref<Kavra::Data::Proto::ServerActivityInfoNotify>&) {
         if (IsHere()) ShowOpenTabs();

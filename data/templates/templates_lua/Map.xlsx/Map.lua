@@ -16,7 +16,7 @@ return {
     {1013, "map_1013", "map_1013_rule", "MoonPier", 180, "map_1013_guide", 1, 4, "course-moon-pier", 5, 1, {"race"}, 1, {}},
     {1014, "map_1014", "map_1014_rule", "OldLighthouse", 180, "map_1014_guide", 1, 4, "course-old-lighthouse", 5, 1, {"race"}, 1, {}},
     {1015, "map_1015", "map_1015_rule", "PieHill", 180, "map_1015_guide", 1, 1, "course-pie-hill", 5, 1, {"race"}, 1, {}},
-    {1031, "map_1031", "map_1031_rule", "FirstSteps", 180, "map_1031_guide", 1, 1, "course-first-steps", 0, 0, {"race"}, 0, {}},
+    {1031, "map_1031", "map_1031_rule", "FirstSteps", 600, "map_1031_guide", 1, 1, "course-first-steps", 0, 0, {"race"}, 0, {}},
     {2001, "map_2001", "map_2001_rule", "IceRink", 150, "map_2001_guide", 2, 3, "course-curling-square", 4, 0, {"race"}, 1, {}, "map_2001_team"},
     {2002, "map_2002", "map_2002_rule", "BigBallBrawl", 80, "map_2002_guide", 2, 4, "course-big-ball-brawl", 3, 0, {"race"}, 1, {}, "map_2002_team"},
     {3001, "map_3001", "map_3001_rule", "FruitMarket", 120, "map_3001_guide", 3, 3, "course-fruit-market", 4, 0, {"race"}, 1, {}},

@@ -14,7 +14,9 @@ protected:
     InputTest() {
         Prepare("Map/Promenade/Promenade", 0, 0, LevelType::Speed);
         runs.Runners().Callbacks().TickVerified.Add([this](const Lockstep::Game& game) {
-            ticks.push_back(static_cast<const Simulation::Frame&>(*game.VerifiedFrame()).Global().input[0]);
+            const auto& frame = static_cast<const Simulation::Frame&>(*game.VerifiedFrame());
+            ticks.push_back(frame.Global().input[0]);
+            beginsPress = frame.PlayerInputFlags(0) == Lockstep::InputFlags::Press;
         });
         FightModel::Instance().StartGame(0, false);
         AddCourse();
@@ -27,6 +29,7 @@ protected:
     }
 
     std::vector<Input> ticks;
+    bool beginsPress = false;  // in the last tick
 };
 
 TEST_F(InputTest, KeysSteerOnceTheCourseIsThere) {
@@ -55,7 +58,9 @@ TEST_F(InputTest, ATapBetweenTwoTicksCountsForOne) {
     EXPECT_FALSE(Tick().Jump.IsDown());
     input.Jump = true;
     EXPECT_TRUE(Tick().Jump.IsDown());
+    EXPECT_TRUE(beginsPress);
     EXPECT_TRUE(Tick().Jump.IsDown()) << "it is held";
+    EXPECT_FALSE(beginsPress);
     input.Jump = false;
     input.Jump = true;
     input.Jump = false;

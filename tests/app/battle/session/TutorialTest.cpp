@@ -53,20 +53,12 @@ TEST_F(TutorialTest, LeadsThroughItsLessonsWithinAMinute) {
     EXPECT_EQ(Fight::FightBase::Game(), nullptr);
 }
 
-TEST_F(TutorialTest, WhoeverOnlyStandsThereIsHomeWithinAMinute) {
-    Begin();
-    const double begun = application.Loop().RealSeconds();
-    PassUntil([&] { return newcomer->IsThrough; });
-    EXPECT_LT(application.Loop().RealSeconds() - begun, 60);
-}
-
-// Three minutes in all are enough for this one.
 TEST_F(TutorialTest, WhoeverIsSlowHasTimeForEachStep) {
     Begin();
     for (const int lesson : {2, 3, 4, 5}) {
         GoOnTo(lesson);
         const double begun = application.Loop().RealSeconds();
-        PassUntil([&] { return newcomer->IsThrough || application.Loop().RealSeconds() - begun > 35; });
+        PassUntil([&] { return newcomer->IsThrough || application.Loop().RealSeconds() - begun > 60; });
         ASSERT_FALSE(newcomer->IsThrough) << lesson;
     }
 }

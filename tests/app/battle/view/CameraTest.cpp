@@ -256,7 +256,8 @@ TEST_F(PhoneCameraTest, FingersTurnIt) {
     rotate->DragDelta = {1, 1};
     Frame();
     EXPECT_EQ(rig.Control->RotateX(), 0);
-    rotate->IsDrag = true;
+    EXPECT_EQ(rotate->DragDelta, Engine::Vector2()) << "nobody has dragged";
+    *rotate = {true, {1, 1}};
     Frame();
     const float yaw = rig.Control->RotateX();
     EXPECT_GT(yaw, 0);

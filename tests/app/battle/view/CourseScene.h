@@ -8,7 +8,7 @@
 
 namespace Fight {
 
-// A battle in which figures and things are empty objects, which come at once.
+// A battle in which figures, effects and things are empty objects, which come at once.
 class PlainFight final : public FightBaseDebug {
 public:
     ModelBase& Model() override { return model_; }
@@ -20,6 +20,10 @@ private:
         explicit PlainResource(PlainFight& owner) : fight(owner) {}
         void LoadObject(const std::string& name, std::function<void(ObjectHandle)> callback) override {
             fight.Asked.push_back(name);
+            callback(Engine::Application::Current().Scenes().CreateTemplate(name));
+        }
+        void LoadEffect(const std::string&, const std::string& name,
+                        std::function<void(ObjectHandle)> callback) override {
             callback(Engine::Application::Current().Scenes().CreateTemplate(name));
         }
         PlainFight& fight;

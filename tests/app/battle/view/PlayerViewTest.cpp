@@ -33,16 +33,19 @@ protected:
         FightStatus::Instance().Game = nullptr;
         round = nullptr;
     }
+    void Tick() {
+        round->Tick(battle.Runners().Events());
+        for (int picture = 0; picture < 2; ++picture) {
+            round->Game().SetTickShare(static_cast<float>(picture) / 2);
+            application.Loop().Step(std::chrono::microseconds(16'667));
+        }
+    }
     // The effects and sounds of runners in that time.
     Names Play(int seconds) {
         speakers->heard.clear();
         Names news;
         for (int i = 0; i < seconds * BotRound::TicksPerSecond; ++i) {
-            round->Tick(battle.Runners().Events());
-            for (int picture = 0; picture < 2; ++picture) {
-                round->Game().SetTickShare(static_cast<float>(picture) / 2);
-                application.Loop().Step(std::chrono::microseconds(16'667));
-            }
+            Tick();
             if (i == 0) heardAtOnce = speakers->heard;
             for (const Engine::Component* const one : application.Scenes().FindComponents<FightEffect>())
                 if (const auto& effect = static_cast<const FightEffect&>(*one); effect.IsPlaying())
@@ -122,10 +125,51 @@ TEST_F(PlayerViewTest, EventsAreSeenAndHeardOnce) {
     round->Frame().Get<Lockstep::Transform3D>(controller->LocalPlayerRef).Position.Y += 2;
     EXPECT_EQ(play(1), Names{"land"});
 
+    battle.Runners().Events().Deliver(release);
+    EXPECT_TRUE(play(1).contains("SkillHit"));
     RoleRules::Die(round->Frame(), Watched());
     Names back = play(3);
-    back.erase("fall");  // there is no ferry where the runner comes back
+    back.erase("SkillHit");  // it may still be seen for a moment
+    back.erase("fall");      // there is no ferry where the runner comes back
     EXPECT_EQ(back, (Names{"Rebirth", "rebirth"}));
+    EXPECT_FALSE(play(1).contains("SkillHit")) << "his blow has ended with him";
+}
+
+// One's own dash follows the predicted frame, which may turn out otherwise than it began.
+TEST_F(PlayerViewTest, OnesOwnDashIsShownAsTheFrameTells) {
+    Begin("Map/Meadow/Meadow", 1);
+    round->Frame().SetLocalPlayers(~0u);
+    Play(2);
+    const auto dash = [&] {
+        Watched().playerSkill.type = SkillType::Hit;
+        RoleRules::ExecuteHitSkill(round->Frame(), Watched());
+        ASSERT_EQ(Watched().skill.hit.state, 1);
+        Tick();
+    };
+    const auto isSeen = [&] { return Play(1).contains("SkillHit"); };
+    const auto motion = [&] {
+        const auto view = controller->entityViewUpdater.GetView(controller->LocalPlayerRef);
+        return view->Object().FindComponent<Engine::Animator>()->Current().Hash;
+    };
+    dash();
+    EXPECT_TRUE(isSeen());
+    EXPECT_FALSE(isSeen()) << "it struck nobody";
+
+    controller->entityViewUpdater.Observe(nullptr);
+    controller->entityViewUpdater.Observe(&round->Game());
+    EXPECT_FALSE(isSeen()) << "who comes back has dashed before";
+
+    dash();
+    RoleRules::CancelSkillHit(round->Frame(), Watched(), true);
+    Tick();
+    EXPECT_FALSE(isSeen()) << "in truth, he never dashed";
+    EXPECT_EQ(motion(), Engine::NameHash("Walk"));
+
+    dash();
+    RoleRules::Hit(round->Frame(), Watched(), {0, 0, 100}, {});
+    Tick();
+    EXPECT_FALSE(isSeen());
+    EXPECT_NE(motion(), Engine::NameHash("Walk")) << "he is knocked down as he dashes";
 }
 
 TEST_F(PlayerViewTest, AnEffectThatCouldNotBeLoadedIsTriedAgain) {

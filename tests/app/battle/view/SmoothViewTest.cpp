@@ -1,6 +1,7 @@
 #include <array>
 #include <gtest/gtest.h>
 
+#include "app/battle/view/FightEffect.h"
 #include "platform/lockstep/numbers/Floats.h"
 #include "simulation/headless/CoursePlayer.h"
 #include "simulation/headless/MatchDriver.h"
@@ -88,7 +89,11 @@ private:
     const std::shared_ptr<Lockstep::Testing::SimulatedWay> way_;
     CoursePlayer player_;
     MatchDriver driver_{[this](int round) { return round == 0 ? std::optional(Config()) : std::nullopt; },
-                        [this](int) { return MakePlayer(assets_, EPlayerType::Player, number_ + 1, ""); }};
+                        [this](int) {
+                            RuntimePlayer player = MakePlayer(assets_, EPlayerType::Player, number_ + 1, "");
+                            player.skill = {.type = SkillType::Hit, .maxCD = 3};
+                            return player;
+                        }};
     Varnis::Subscription started_, polled_;
 };
 
@@ -141,6 +146,14 @@ protected:
     }
     static const Simulation::Frame& FrameOf(const Racer& own) {
         return static_cast<const Simulation::Frame&>(*own.Game->PredictedFrame());
+    }
+
+    bool IsPlaying(const std::string& effect) {
+        return std::ranges::any_of(scene.application.Scenes().FindComponents<FightEffect>(),
+                                   [&](const Engine::Component* one) {
+                                       const auto& known = static_cast<const FightEffect&>(*one);
+                                       return known.IsPlaying() && known.GetName().starts_with(effect);
+                                   });
     }
 
     CourseScene scene;
@@ -255,6 +268,23 @@ TEST_F(SmoothViewTest, APressShowsAtOnceOnAnyWay) {
         race.Own.Held->Jump = Lockstep::ButtonState(true);
         while (height() < ground + 0.01f && now < pressed + 1000) pass(1);
         EXPECT_LE(now - pressed, 100);
+
+        // Then he dashes, which is seen once.
+        race.Own.Held.emplace();
+        pass(2000);
+        int dashes = 0, firstSeen = 0;
+        bool wasDashing = false;
+        const int used = now;
+        race.Own.Held->Skill = Lockstep::ButtonState(true);
+        while (now < used + 2000) {
+            pass(16);
+            const bool isDashing = IsPlaying("SkillHit");
+            if (isDashing && !wasDashing && ++dashes == 1) firstSeen = now;
+            wasDashing = isDashing;
+        }
+        EXPECT_EQ(dashes, 1);
+        EXPECT_LE(firstSeen - used, 100);
+        EXPECT_FALSE(wasDashing);
         scene.End();
     }
 }

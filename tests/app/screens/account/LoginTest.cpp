@@ -1,4 +1,6 @@
+#include "app/game/LobbyAddress.h"
 #include "client/modules/LoginModule.h"
+#include "framework/net/BadWay.h"
 #include "framework/uikit/text/TextInput.h"
 #include "tests/app/game/Evening.h"
 
@@ -8,6 +10,7 @@ namespace {
 // A machine with what was on its disk, beside a server that knows its players.
 class Machine : public Evening {
 public:
+    using Evening::application;
     using Evening::home;
     using Evening::IsOnTop;
     using Evening::player;
@@ -55,15 +58,19 @@ TEST(LoginTest, PlayIsWhoeverOneSeesAboveIt) {
             [&](Gate::Server::Players& players) { (*players.GetOrAdd(pip).Roles)[0]->Info->name = "Pip"; });
 
         const struct {
-            std::string Name, Password, Player;
+            std::string Name, Password, Button, Player;
         } logins[] = {
-            {"", "", "Pip"},      {"Ann", "Zuckerwatte", "Ann"}, {"  ", "", "Pip"},
-            {" aNN ", "", "Ann"}, {"Bea", "Eis", "Bea"},         {"", "Eis", "Pip"},
+            {"", "", "startBtn", "Pip"},       {"Ann", "Zuckerwatte", "startBtn", "Ann"},
+            {"  ", "", "startBtn", "Pip"},     {" aNN ", "", "startBtn", "Ann"},
+            {"Bea", "Eis", "startBtn", "Bea"}, {"aNN ", "Zuckerwatte", "btn_login", "Ann"},
+            {"PIP", "", "btn_login", "Pip"},   {"bea", "Eis", "startBtn", "Bea"},
+            {"", "Eis", "btn_login", "Pip"},
         };
-        for (const auto& [name, password, player] : logins) {
+        for (const auto& [name, password, button, player] : logins) {
+            SCOPED_TRACE(name);
             machine.Type(name, password);
-            machine.TapTo("startBtn", UITag::HUD);
-            EXPECT_EQ(GameGlobal::CharacterModule()->GetRoleName(), player) << name;
+            machine.TapTo(button, UITag::HUD);
+            EXPECT_EQ(GameGlobal::CharacterModule()->GetRoleName(), player);
             machine.LogOut();
             EXPECT_EQ(machine.Typed(), player == "Pip" ? "" : player);
             EXPECT_EQ(machine.Hint(), "Pip");
@@ -89,6 +96,24 @@ TEST(LoginTest, PlayIsWhoeverOneSeesAboveIt) {
     EXPECT_EQ(password->Text(), "") << "hers is not that of somebody else";
 }
 
+TEST(LoginTest, ANameOfAFormerVersionPlaysOnceItAgrees) {
+    const TempFolder kept;
+    Machine machine(kept);
+    machine.home.GiveRole("Ann");
+    machine.application.Preferences().SetText("ACCOUNT", "Ann");
+    GameGlobal::Instance().LogOut();
+    machine.Until([] { return !Machine::IsOnTop(UITag::Login); });
+    machine.Until([] { return Machine::IsOnTop(UITag::Login); });
+    EXPECT_EQ(machine.Typed(), "Ann");
+    const auto agrees = machine.player->Find("btn_check").As<Kui::Button>();
+    agrees->SetSelected(false);
+    machine.Tap("startBtn");
+    EXPECT_NE(Machine::Account(), "Ann");
+    agrees->SetSelected(true);
+    machine.TapTo("startBtn", UITag::HUD);
+    EXPECT_EQ(Machine::Account(), "Ann");
+}
+
 TEST(LoginTest, SaysInItsOwnWordsThatNobodyAnswers) {
     const TempFolder kept;
     Machine machine(kept);
@@ -99,6 +124,22 @@ TEST(LoginTest, SaysInItsOwnWordsThatNobodyAnswers) {
     machine.Tap("btn_login");
     machine.Until(
         [] { return Machine::ShowsTip("Nobody answers there right now. Come back a little later!"); });
+}
+
+// The lobby is at an address of this machine's network, and the client reaches it by another one.
+TEST(LoginTest, SaysThatALobbyCannotBeEnteredThroughAForwardedPort) {
+    const std::string address = LobbyAddress::InNetwork();
+    if (address == "127.0.0.1") GTEST_SKIP() << "This machine is in no network.";
+    const TempFolder kept;
+    Machine machine(kept);
+    Gate::Server::LocalServer lobby({.Address = address});
+    const Varnis::Net::BadWay toGate("127.0.0.1", address, lobby.GatePort());
+    const Varnis::Net::BadWay toGame("127.0.0.1", address, lobby.GamePort());
+    Gate::Client::GateClientManager::Instance().ServerList->GetServer("1")->address =
+        "127.0.0.1:" + std::to_string(lobby.GatePort());
+    machine.Type("Ann", "Zuckerwatte");
+    machine.Tap("btn_login");
+    machine.Until([] { return Machine::ShowsTip("This lobby can only be entered from its own network."); });
 }
 
 }  // namespace

@@ -32,6 +32,16 @@ public:
         TapTo("btn_setting", UITag::Setting);
         Tap("Toggle/sortList/" + std::to_string(tab));
     }
+    // Moves the focus to a setting's slider, and the slider to the left.
+    void TurnDownByKeys(const std::string& slider) {
+        const auto node = player->Find(slider);
+        Until([&] {
+            player->Strike(Window::Key::Tab);
+            return Kui::Root::Current().Focus() == node;
+        });
+        for (int i = 0; i < 3; ++i) player->Strike(Window::Key::Left);
+        Frame();
+    }
     float Music() const { return ears_->Music; }
     // The volume of all effects, clicks among them.
     float Effects() { return application.Sounds().Mixer().Gain(Sound::Group::Effects); }
@@ -58,6 +68,7 @@ private:
 TEST(SettingTest, WorksAtOnceAndStaysWhenTheGameIsKilled) {
     const TempFolder disk;
     const auto ears = std::make_shared<Ears>();
+    float music = 0;
     {
         Phone phone(disk / "alive", ears);
         phone.Until([&] { return phone.Music() == 1; });
@@ -67,6 +78,10 @@ TEST(SettingTest, WorksAtOnceAndStaysWhenTheGameIsKilled) {
         phone.Tap("st5/turn");
         phone.Tap("Toggle/sortList/1");
         phone.player->Drag("st7/slider2", {-40, 0});
+        const float dragged = GameGlobal::SettingOf(BackgroundMusic);
+        phone.TurnDownByKeys("st7/slider2");
+        music = GameGlobal::SettingOf(BackgroundMusic);
+        EXPECT_LT(music, dragged - 0.01F);
         phone.Tap("st8/turn");
         phone.Tap("no_chat_list/0");
         phone.Tap("owner_chat_list/0");
@@ -76,6 +91,7 @@ TEST(SettingTest, WorksAtOnceAndStaysWhenTheGameIsKilled) {
     }
     Phone phone(disk / "killed", ears);
     phone.ExpectChoices();
+    EXPECT_EQ(GameGlobal::SettingOf(BackgroundMusic), music);
     phone.OpenSettings(1);
     // Effects that were off come back with the volume that everybody has at first.
     phone.Tap("st8/turn");

@@ -7,6 +7,7 @@
 #include "app/core/UITag.h"
 #include "app/core/Upstairs.h"
 #include "app/core/figures/lobby/SceneManager.h"
+#include "app/screens/hud/ScreenPlaces.h"
 #include "app/ui/Utilities.h"
 #include "client/modules/CharacterModule.h"
 #include "client/modules/RedPointModule.h"
@@ -18,6 +19,7 @@
 #include "protocol/messages/match/MatchRooms.schema.h"
 #include "protocol/messages/match/Matches.schema.h"
 #include "protocol/messages/team/GameTeams.schema.h"
+#include "simulation/rules/characters/RoleRules.h"
 #include "tests/app/battle/session/BattleEvening.h"
 
 namespace Quen {
@@ -57,6 +59,15 @@ protected:
                 return part;
         return nullptr;
     }
+    // The middle of a control of the race, in the window.
+    static Kui::Vector2 PixelOf(const std::string& control) {
+        const auto node = Part("GameOperate")->Child(control);
+        const Kui::Vector2 pixel = node->ToScreen(node->Size() * 0.5F);
+        const auto height = static_cast<float>(Engine::Application::Current().Window().Size().Y);
+        return {pixel.X, height - pixel.Y};
+    }
+    // Phrases are there in matches with others.
+    static void ShowPhrases() { Part("GameOperate")->Controller("showChat")->Select(1); }
     // The visible parts of the race's display. "lobby" and "scene" stand for the hub itself.
     static std::set<std::string> Shown() {
         std::set<std::string> names;
@@ -85,6 +96,16 @@ protected:
         match.StartSingleGame(map, nullptr, MatchState::TimeSingle);
         PassUntil([] { return State() == EGameplayState::InProgress; });
         PassUntil([] { return Shown().contains("GameOperate") && !Shown().contains("GameCountDown"); });
+    }
+
+    // Of a shove (13) and a pull (14), the player takes this one along.
+    void TakeAlong(int skill) {
+        home.Server().WithPlayers([&](Gate::Server::Players& players) {
+            for (Gate::Server::Player* const player : players.All())
+                for (const int other : {13, 14})
+                    Gate::Server::Flags::Set(*player, Kavra::Data::GameDataManager::GetSkillFlagKey(other),
+                                             other == skill ? 1 : 2);
+        });
     }
 
     static void Write(const Ref<ImChatMessage>& message) {
@@ -140,6 +161,8 @@ TEST_F(HudTest, WhoeverIsLateForHisRaceHearsItsMusic) {
 
 TEST_F(HudTest, AChangeOfTheRoleLeavesTheDisplayOfARaceAlone) {
     StartAlone(1001);
+    EXPECT_FALSE(CanTap("chatBtn")) << "nobody hears the phrases of who plays alone";
+    ShowPhrases();
     player->Tap("chatBtn");
     const auto before = Shown();
     const auto notify = MakeRef<ServerRoleInfoNotify>();
@@ -163,12 +186,7 @@ TEST_F(HudTest, WhoeverHasLookedOnHasHisControlsInTheNextCountDown) {
 TEST_F(HudTest, TheSkillThatOneTakesAlongIsOnTheButton) {
     for (const auto& [skill, icon] :
          {std::pair(13, "ui://Common2Package/push"), std::pair(14, "ui://Common2Package/pull")}) {
-        home.Server().WithPlayers([&, skill = skill](Gate::Server::Players& players) {
-            for (Gate::Server::Player* const player : players.All())
-                for (const int other : {13, 14})
-                    Gate::Server::Flags::Set(*player, Kavra::Data::GameDataManager::GetSkillFlagKey(other),
-                                             other == skill ? 1 : 2);
-        });
+        TakeAlong(skill);
         StartAlone(1001);
         const auto button = Part("GameOperate")->Child<Kui::Component>("gameSkillBtn");
         PassUntil([&, icon = icon] {
@@ -176,6 +194,29 @@ TEST_F(HudTest, TheSkillThatOneTakesAlongIsOnTheButton) {
         });
         Fire(EventConstants::OnPlayerActiveExit);
     }
+}
+
+TEST_F(HudTest, TheButtonOfASkillShowsWhatTheRulesSay) {
+    TakeAlong(13);
+    StartAlone(1001);
+    const auto sweep = Part("GameOperate")->Child<Kui::Loader>("gameSkillBtn/SkillIcon/cdIconLoader");
+    const auto tap = [&](const char* control) {
+        dynamic_cast<Window::ScriptedWindow&>(application.Window()).Tap(PixelOf(control));
+        for (int i = 0; i < 10; ++i) Frame();
+    };
+    const auto isOnGround = [] {
+        const Simulation::Role* const role = Fight::FightBase::FightCtrl()->LocalRole();
+        return Simulation::RoleRules::Is(*role, Simulation::RoleRules::IsGrounded);
+    };
+    PassUntil([&] { return CanTap("gameSkillBtn") && sweep->Amount() == 0; });
+    tap("jumpBtn");
+    EXPECT_FALSE(isOnGround());
+    tap("gameSkillBtn");
+    EXPECT_EQ(sweep->Amount(), 0) << "it is refused in the air";
+    Until(isOnGround);
+    tap("gameSkillBtn");
+    EXPECT_GT(sweep->Amount(), 0.9F);
+    PassUntil([&] { return sweep->Amount() < 0.5F; });
 }
 
 class RefusedTest : public BattleEvening {
@@ -226,15 +267,10 @@ TEST_F(HudTest, TheDeviceThatWasUsedLastSteers) {
     Fight::InputBase& input = Fight::FightBase::Inst()->Input();
     const auto part = Part("GameOperate");
     const float scale = Kui::Root::Current().ContentScale();
-    const auto pixelOf = [&](const std::string& node, Kui::Vector2 way = {}) {
-        const auto child = part->Child(node);
-        const Kui::Vector2 pixel = child->ToScreen(child->Size() * 0.5F) + way * scale;
-        return Kui::Vector2(pixel.X, static_cast<float>(application.Window().Size().Y) - pixel.Y);
-    };
     const auto step = [&] { Frame(), Frame(); };
 
     // A finger pushes the stick to the right, further than it goes.
-    const Kui::Vector2 stick = pixelOf("rockingBar");
+    const Kui::Vector2 stick = PixelOf("rockingBar");
     window.Touch(stick, Window::FingerPhase::Began);
     window.Touch(stick + Kui::Vector2(300 * scale, 0), Window::FingerPhase::Moved);
     step();
@@ -269,7 +305,7 @@ TEST_F(HudTest, TheDeviceThatWasUsedLastSteers) {
         });
     for (int i = 0; i < 10; ++i) Frame();
     EXPECT_FALSE(hasJumped);
-    window.Tap(pixelOf("jumpBtn"));
+    window.Tap(PixelOf("jumpBtn"));
     for (int i = 0; i < 10; ++i) Frame();
     EXPECT_TRUE(hasJumped);
     EXPECT_FALSE(input.usePCInput);
@@ -278,7 +314,7 @@ TEST_F(HudTest, TheDeviceThatWasUsedLastSteers) {
     for (const bool isFinger : {false, true}) {
         const float before = input.CameraAngleAxisY;
         if (isFinger) {
-            const Kui::Vector2 middle = pixelOf("cameraRotateBtn");
+            const Kui::Vector2 middle = PixelOf("cameraRotateBtn");
             window.Touch(middle, Window::FingerPhase::Began);
             window.Touch(middle + Kui::Vector2(200, 0), Window::FingerPhase::Moved);
         } else {
@@ -314,6 +350,44 @@ TEST_F(HudTest, MouseAndKeysTurnTheCameraAsFarOnEachMachine) {
     EXPECT_NEAR(turn(Key::R, 0), 140, 3);
 }
 
+TEST_F(HudTest, AFingerTurnsTheCameraByItsWholeWay) {
+    StartAlone(1001);
+    auto& window = dynamic_cast<Window::ScriptedWindow&>(application.Window());
+    const auto& camera = Fight::FightBase::FightCtrl()->Camera.Control;
+    const auto turn = [&](int motions) {
+        constexpr float way = 240;
+        const float before = camera->RotateX();
+        const Kui::Vector2 start = PixelOf("cameraRotateBtn");
+        window.Touch(start, Window::FingerPhase::Began);
+        for (int i = 1; i <= motions; ++i)
+            window.Touch(start + Kui::Vector2(way * static_cast<float>(i) / static_cast<float>(motions), 0),
+                         Window::FingerPhase::Moved);
+        Frame();
+        window.Touch(start, Window::FingerPhase::Ended);
+        Frame();
+        return camera->RotateX() - before;
+    };
+    const float whole = turn(1);
+    EXPECT_GT(std::abs(whole), 5);
+    for (const int motions : {2, 4, 8}) EXPECT_NEAR(turn(motions), whole, 0.1F) << motions;
+}
+
+TEST_F(HudTest, TheQuestionWhetherToLeaveHasTheKeys) {
+    StartAlone(1001);
+    auto& window = dynamic_cast<Window::ScriptedWindow&>(application.Window());
+    const Fight::InputBase& input = Fight::FightBase::Inst()->Input();
+    const auto steers = [&] {
+        for (int i = 0; i < 3; ++i) Frame();
+        return input.Joystickt != Engine::Vector3();
+    };
+    window.Press(Key::W);
+    EXPECT_TRUE(steers());
+    UIManager::Instance().OpenUI(UITag::GameExit);
+    EXPECT_FALSE(steers());
+    UIManager::Instance().CloseUI(UITag::GameExit);
+    EXPECT_TRUE(steers());
+}
+
 TEST_F(HudTest, AClickOnAButtonIsNoSkill) {
     StartAlone(1001);
     auto& window = dynamic_cast<Window::ScriptedWindow&>(application.Window());
@@ -324,12 +398,11 @@ TEST_F(HudTest, AClickOnAButtonIsNoSkill) {
         window.Strike(Key::R);  // whoever holds a mouse has keys
         Frame();
         input.Skill.Take();
-        const auto child = Part("GameOperate")->Child(node);
-        const Kui::Vector2 pixel = child->ToScreen(child->Size() * 0.5F);
-        window.Click({pixel.X, static_cast<float>(window.Size().Y) - pixel.Y});
+        window.Click(PixelOf(node));
         Frame();
         return input.Skill.Take();
     };
+    ShowPhrases();
     EXPECT_TRUE(clickOn("cameraRotateBtn"));
     EXPECT_FALSE(clickOn("chatBtn"));
     EXPECT_TRUE(clickOn("cameraRotateBtn"));
@@ -340,12 +413,7 @@ TEST_F(HudTest, WhoeverPushesBeforeGoRunsAtGo) {
     const auto tilt = [&](float ahead) {
         window.Arrive(Window::StickMove{.stick = Window::Stick::Left, .position = {0, ahead}});
     };
-    const auto middle = [] {
-        const auto stick = Part("GameOperate")->Child("rockingBar");
-        const Kui::Vector2 pixel = stick->ToScreen(stick->Size() * 0.5F);
-        return Kui::Vector2(pixel.X,
-                            static_cast<float>(Engine::Application::Current().Window().Size().Y) - pixel.Y);
-    };
+    const auto middle = [] { return PixelOf("rockingBar"); };
     struct Device {
         const char* Name;
         std::function<void()> Push, Rest;
@@ -644,6 +712,8 @@ protected:
         return names;
     }
 
+    Engine::Vector3 PlaceOfFirst() const { return others_.front()->Transform().Position(); }
+
 private:
     static constexpr int kOthers = 8, kFirst = 500;
     static std::map<int, Fight::ObjectHandle>& Anchors() {
@@ -660,6 +730,21 @@ TEST_F(NamesTest, InACrowdTheNearestRunnerHasHisName) {
     EXPECT_EQ(Read({{2, 0}}), (Names{"A", "Me"}));
     // A name over the own figure is hidden.
     EXPECT_EQ(Read({{0.2F, -1.2F}}), (Names{"Me"}));
+}
+
+TEST_F(NamesTest, TheyStayAtTheHeadsWhileTheCameraTurns) {
+    Read({{2, 0}});
+    const auto& camera = Fight::FightBase::FightCtrl()->Camera.Control;
+    camera->SetRotateX(camera->RotateX() + 30);
+    application.Loop().Step(std::chrono::milliseconds(100));  // on a slow machine
+    const auto names = Part("GamePlayerName")->Child<Kui::Component>("fullscreen_bg");
+    const auto label = std::ranges::find_if(names->Children(), [](const Kui::Ref<Kui::Node>& one) {
+        return one->IsVisible() && one.As<Kui::Component>()->Child("name0")->Text() == "A";
+    });
+    ASSERT_NE(label, names->Children().end());
+    Kui::Vector2 head;
+    ASSERT_TRUE(Utilities::GetUIPosFrom3D(PlaceOfFirst(), head));
+    EXPECT_NEAR((*label)->Position().X, FromScreen(*names, head).X, 1);
 }
 
 TEST_F(NamesTest, SixAreEnough) {

@@ -158,7 +158,7 @@ TEST_F(PhasesTest, EachTapShowsTheNextRunner) {
     std::set<int> seen;
     for (std::size_t i = 0; i < runners; ++i) {
         seen.insert(Runner());
-        player->Tap("fullscreen_bg_nextBtn");
+        i % 2 == 0 ? player->Tap("fullscreen_bg_nextBtn") : player->Strike(Window::Key::Return);
     }
     EXPECT_EQ(seen.size(), runners);
     EXPECT_EQ(Runner(), first);

@@ -331,7 +331,7 @@ INSTANTIATE_TEST_SUITE_P(
                      for (const Player* const player : leader.Lobby().Players.All())
                          for (int i = 0; i < 2; ++i) TeamOf(leader)->SentAway.insert(player->Id());
                  },
-                 "You were sent away twice. Only the leader can ask you back."}),
+                 "You were sent away from this room twice."}),
     [](const auto& info) { return info.param.Name; });
 
 }  // namespace

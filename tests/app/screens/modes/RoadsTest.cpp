@@ -5,6 +5,7 @@
 #include "framework/uikit/lists/List.h"
 #include "framework/uikit/nodes/Graph.h"
 #include "gate/server/Flags.h"
+#include "gate/server/MatchRooms.h"
 #include "simulation/headless/CoursePlayer.h"
 #include "tests/app/battle/session/BattleEvening.h"
 
@@ -141,6 +142,45 @@ TEST_F(ModesTest, WhoComesBackFromARoomIsNotAskedAgainWithWhomToRace) {
     TapTo("BranchSelectPop/GroupBtn", UITag::OrganizeRoom);
     TapTo("backBtn", UITag::RaceMode);
     TapTo("ContentBackBtn", UITag::HUD);
+}
+
+// The server is asked for a team first, and then for a match.
+TEST_F(ModesTest, WhoGoesBeforeTheAnswerIsLedIntoNoMatch) {
+    int asked = 0;
+    const Varnis::Subscription starts =
+        GameGlobal::Client()->GameSession().OnRequestStart.Subscribe([&](auto&&...) { ++asked; });
+    for (const int requests : {1, 2}) {
+        TapTo("btn_battle", UITag::RaceMode);
+        Tap("Content/RestBtn");
+        Until([this] { return CanTap("SingleBtn"); });
+        asked = 0;
+        ASSERT_TRUE(TryTap("SingleBtn"));
+        while (asked < requests) Frame();
+        UIManager::Instance().CloseUI(UITag::RaceMode);
+        // The server answers in turn, so all that she has asked before is done.
+        for (int i = 0; i < 2; ++i) {
+            const auto flags = GameGlobal::CharacterModule()->GetFlag(Varnis::ArrayOf<Varnis::Text>({"any"}));
+            Until([&] { return flags.IsCompleted(); });
+        }
+        home.Server().WithPlayers([](Gate::Server::Players& players) {
+            const auto& rooms = players.Lobby().Get<Gate::Server::MatchRooms>();
+            EXPECT_FALSE(rooms.IsWaiting(players.All().front()->Id()));
+        });
+    }
+}
+
+TEST_F(ModesTest, ATeamOnTheIceSeesThatItIsSearchingWhateverItLooksAt) {
+    TapTo("btn_battle", UITag::RaceMode);
+    TapTo("Content/MatchBtn", UITag::SimulationTraining);
+    Tap("btn_onclick");
+    TapTo("Btn_EnterGroup", UITag::OrganizeRoom);
+    Tap("startMatchBtn");
+    Until([this] { return CanTap("cancleMatchBtn"); });
+    UIManager::Instance().OpenUI(UITag::Email);
+    Until([] { return IsOnTop(UITag::Email); });
+    UIManager::Instance().CloseUI(UITag::Email);
+    Tap("cancleMatchBtn");
+    Until([this] { return CanTap("startMatchBtn"); });
 }
 
 TEST_F(ModesTest, WhoHasTrainedEnoughHearsSo) {

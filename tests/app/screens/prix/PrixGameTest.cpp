@@ -1,5 +1,6 @@
 #include "app/ui/PrixGameWndArgs.h"
 #include "client/modules/GameDataModule.h"
+#include "client/modules/GameMatchModule.h"
 #include "framework/uikit/lists/List.h"
 #include "framework/uikit/text/TextField.h"
 #include "gate/server/Flags.h"
@@ -57,6 +58,25 @@ TEST_F(PrixGameTest, TheCupThatOneTapsIsTheOneThatOnePaysFor) {
     Tap(kYes);
     Until([] { return IsOnTop(UITag::Match); });
     EXPECT_EQ(GameGlobal::GameDataModule()->CurrentTeamTemplateId, 3011);
+}
+
+TEST_F(PrixGameTest, AnEntryThatStillHoldsHasNoPriceAgain) {
+    HaveCoins(100);
+    OpenCup("ModeList/0", "SelectModePage/ModeList/0");
+    const auto question = [this] {
+        Tap("ClassicGamePage/goBtn");
+        Until([] { return IsOnTop(UITag::CommonConfirm); });
+        return player->Find("CommonConfirmWnd/desTxt")->Text();
+    };
+    EXPECT_TRUE(question().starts_with("Enter ")) << "it costs something";
+    TapTo(kYes, UITag::Match);
+    const auto left = GameGlobal::Client()->GameMatchModule->LeaveMatch();
+    Until([&] { return left.IsCompleted() && CanTap("ModeList/0"); });
+    Tap("ModeList/0");
+    Tap("SelectModePage/ModeList/0");
+    const std::string again = question();
+    EXPECT_TRUE(again.starts_with("Your entry for ")) << again;
+    TapTo(kYes, UITag::Match);
 }
 
 TEST_F(PrixGameTest, APageOfYesterdayKnowsTheTriesOfToday) {

@@ -171,16 +171,24 @@ TEST_F(TasksTest, BetweenLevelsTheWayStandsAtTheLastOne) {
 }
 
 TEST_F(TasksTest, TheWheelStopsAtWhatIsInTheBag) {
-    Give(kKeys, 45);
+    Give(kKeys, 65);
     TapTo("btn_quest", UITag::Task);
     Tap("Toggle/sortList/3");
     TapTwice("turnBtn");
     Until([] { return IsOnTop(UITag::CommonReward); });
-    EXPECT_EQ(Owned(kKeys), 25) << "one turn";
+    EXPECT_EQ(Owned(kKeys), 45) << "one turn";
     const auto prize = player->Find("rewards/0").Cast<CommonItem>();
     const auto slot = static_cast<int>(player->Find("turnBtn")->Rotation()) % 360 / 72;
     EXPECT_EQ(player->Find("num" + std::to_string(slot + 1))->Text(), "x " + std::to_string(prize->Num()));
     UIManager::Instance().CloseUI(UITag::CommonReward);
+
+    // Who looks at his tasks meanwhile sees the prize at once.
+    Tap("turnBtn");
+    Until([&] { return player->Find("progressTxt")->Text() == "25/20"; });
+    Tap("Toggle/sortList/0");
+    EXPECT_TRUE(IsOnTop(UITag::CommonReward));
+    UIManager::Instance().CloseUI(UITag::CommonReward);
+    Tap("Toggle/sortList/3");
 
     // A player who leaves finds the next prize in the bag.
     Tap("turnBtn");

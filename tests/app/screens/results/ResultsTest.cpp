@@ -152,6 +152,11 @@ TEST_F(ResultsTest, WhatComesIsHeard) {
 TEST_F(ResultsTest, GoByThemselvesAfterAMinute) {
     Data().GameMode = GameMode::REST;
     Open(UITag::GameMultiCommonSuccess);
+    Open(UITag::RoleInfo);
+    Seconds(70);
+    EXPECT_TRUE(IsOnTop(UITag::RoleInfo)) << "one may read it to the end";
+    UIManager::Instance().CloseUI(UITag::RoleInfo);
+    Frame();
     Seconds(20);
     EXPECT_EQ(TextOf("MainContent/tipTxt"), "Back to town in 39 s");
     Tap("MainContent/currentRoundBtn");

@@ -152,12 +152,14 @@ TEST_F(ChatTest, TextsGoWhereHeLooksAndCommandsToNoPlayer) {
     Say(" GM give me all ");
     EXPECT_EQ(command, "GM give me all");
     EXPECT_EQ(player->Find("chat_text")->Text(), "");
+    Say("gmorning, all");
+    UntilSeen("gmorning, all");
     player->Find("chat_text")->SetText("By the keyboard");
     player->Tap("chat_text");
     dynamic_cast<Window::ScriptedWindow&>(application.Window()).Press(Window::Key::Return);
     UntilSeen("By the keyboard");
-    // Three lines are a task for the day, and commands are none.
-    Change([](Players&, Player& self) { EXPECT_EQ(Gate::Server::Flags::Get(self, "fCount_chatLines"), 3); });
+    // Lines are a task for the day, and commands are none.
+    Change([](Players&, Player& self) { EXPECT_EQ(Gate::Server::Flags::Get(self, "fCount_chatLines"), 4); });
 
     player->Tap("chat_text");
     Kui::Root::Current().Hear(Window::TextTyped{"Nearly"});
@@ -232,9 +234,11 @@ TEST_F(ChatTest, TheClubIsForItsMembers) {
     Until([&] { return arrivals_.Channels.contains(ImvoSdkManager::GetClubChannelId()); });
     Say("Only we");
     UntilSeen("Only we");
+    player->Find("chat_text")->SetText("Between us");
     Change([](Players&, Player& self) { Gate::Server::Clubs::Leave(self); });
     Until([] { return Title() == "World"; });
     EXPECT_EQ(Seen(), "");
+    EXPECT_EQ(player->Find("chat_text")->Text(), "") << "the world reads nothing that was meant for the club";
 }
 
 TEST_F(ChatTest, TheNextPlayerFindsNothingOfTheLastOne) {

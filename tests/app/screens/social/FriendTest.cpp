@@ -135,11 +135,28 @@ TEST_F(FriendTest, HeartsLastForADay) {
     Until([&] { return heart->Selected() == 0; });
 }
 
+TEST_F(FriendTest, HeartsCountAsFastAsTheyAreGiven) {
+    const auto friends = {"Bob", "Cyd", "Dan"};
+    LiveBeside(friends);
+    for (const char* const name : friends)
+        WithAnnAnd(name, [](Player& ann, Player& other) { Gate::Server::Friends::Befriend(ann, other); });
+    Open();
+    for (int i = 0; i < 3; ++i) Tap("Friends/friendList/" + std::to_string(i) + "/likeBtn");
+    Until([&] {
+        std::size_t liked = 0;
+        WithAnnAnd("Bob", [&](Player& ann, Player&) {
+            liked = ann.Look<Kavra::Data::Info::QuenRankInfo>().LikedRoleList->Count();
+        });
+        return liked == friends.size();
+    });
+}
+
 TEST_F(FriendTest, ADotLeadsToApplications) {
-    LiveBeside({"Bob"});
+    LiveBeside({"Bob", "Cyd"});
     LogIn("Ann");
     EXPECT_FALSE(HasDot("btn_social"));
-    WithAnnAnd("Bob", [](Player& ann, Player& bob) { Gate::Server::Friends::Apply(bob, ann); });
+    const auto apply = [](Player& ann, Player& other) { Gate::Server::Friends::Apply(other, ann); };
+    WithAnnAnd("Bob", apply);
     Until([&] { return HasDot("btn_social"); });
     TapTo("btn_social", UITag::Friend);
     Until([&] { return HasDot("applyLilstBtn"); });
@@ -148,6 +165,12 @@ TEST_F(FriendTest, ADotLeadsToApplications) {
     Tap("closeDialogBtn");
     TapTo("backTitleBtn", UITag::HUD);
     Until([&] { return !HasDot("btn_social"); });
+
+    // Who asks while the connection is lost is seen later.
+    home.Server().Cut();
+    WithAnnAnd("Cyd", apply);
+    ComeBack();
+    Until([&] { return HasDot("btn_social"); });
 }
 
 // The card of each friend has what it needs, and shows nobody else's data.

@@ -1,3 +1,4 @@
+#include "app/core/figures/lobby/SceneManager.h"
 #include "client/modules/MatchModule.h"
 #include "client/modules/StoryModeModule.h"
 #include "framework/core/util/Random.h"
@@ -152,6 +153,30 @@ TEST_F(StoryModeTest, WhoeverStandsStillOnThePierHearsWhatEndedItAndGetsNothing)
     Until([&] { return CanTap("returnBtn"); });
     EXPECT_EQ(player->Find("storyResultComp/lost")->Text(), "You fell behind!");
     EXPECT_EQ(Coins(), 0);
+}
+
+TEST_F(StoryModeTest, TheFigureLooksWhereItWalks) {
+    OnServer([](Gate::Server::Player& ann) {
+        Gate::Server::Flags::Set(ann, Kavra::Data::GameDataManager::GetStoryLevelIdKey(kMeadow), 1);
+    });
+    OpenStory();
+    const auto walker = player->Find("land/modelGraph").Cast<Kui::Graph>();
+    const auto place = [&] { return walker->Position().X; };
+    Until([&] { return walker->IsVisible() && walker->ShownNode(); });
+    Engine::Handle<CommonRoleAnim> figure;
+    for (Engine::Component* const one : application.Scenes().FindComponents<CommonRoleAnim>())
+        if (one != SceneManager::Instance().RoleAnim().Get()) figure = static_cast<CommonRoleAnim&>(*one);
+    Tap("levelPoint0");
+    float before = place();
+    int steps = 0;
+    Until([&] {
+        const float way = place() - std::exchange(before, place());
+        if (std::abs(way) < 1) return steps > 20;
+        ++steps;
+        // It is seen from +Z, so what looks to the right looks towards -X.
+        EXPECT_LT(figure->Object().Transform().Forward().X * way, 0) << "on step " << steps;
+        return false;
+    });
 }
 
 TEST_F(StoryModeTest, NobodyRunsATrialByPlayingTheStory) {

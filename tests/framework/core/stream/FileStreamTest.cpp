@@ -109,5 +109,5 @@ TEST(FileStream, ErrorsNameThePath) {
     // Every write to this device fails, but only when the buffer is flushed.
     FileStream full("/dev/full", FileMode::Write);
     full.WriteByte(1);
-    EXPECT_THROW(full.Dispose(), IOException);
+    EXPECT_THROW(full.Dispose(), DiskFullException);
 }

@@ -32,6 +32,8 @@ public:
     std::string Host;
     std::int32_t Port = 0;
     Ref<Object> User;
+    // Where the test's server is.
+    std::string Address;
     // If set, Connect and Send throw it.
     std::exception_ptr Failure;
 
@@ -101,6 +103,7 @@ public:
     std::int64_t TotalSentBytes() const override { return 0; }
     std::int32_t Ping() const override { return 0; }
     DateTime ConnectTime() const override { return {}; }
+    std::string ServerAddress() const override { return Address; }
     std::string ToString() const override { return "FakeTransport"; }
 
 protected:

@@ -111,6 +111,7 @@ TEST_F(WireTCPThreads, SessionFromBeginningToEnd) {
     EXPECT_EQ(player.Heard(1), Notes{"connected"});
     EXPECT_EQ(token.Cast<JoinResponse>()->room, 3);
     EXPECT_TRUE(player.Client.IsHandshake());
+    EXPECT_EQ(player.Client.ServerAddress(), "127.0.0.1");
 
     const std::int64_t sent = player.Client.TotalSentBytes(), received = player.Client.TotalRecvBytes();
     player.Request();

@@ -41,6 +41,19 @@ TEST(Inputs, HoldUntilTheNextOneComes) {
     }
 }
 
+TEST(Inputs, EndWithTheConnection) {
+    FrameFixture frame;
+    frame->BeginTick();
+    for (const int player : {30, 31}) frame->SetInput(player, BytesOf(3, true), InputFlags::None);
+    frame->Update();
+    frame->BeginTick();
+    frame->ReportConnection(31, false);
+    frame->Update();
+    EXPECT_EQ(frame->Global->Inputs[31].Speed, Fixed(0));
+    EXPECT_FALSE(frame->Global->Inputs[31].Jump.IsDown());
+    EXPECT_EQ(frame->Global->Inputs[30].Speed, Fixed(3)) << "he is only late";
+}
+
 // Fills a frame that uses every feature.
 void Fill(FrameFixture& frame) {
     auto note = std::make_shared<Note>();

@@ -224,6 +224,27 @@ TEST(Relay, WaitsForTheLateButNotForLong) {
     EXPECT_NEAR(steady.Ticks[10].Arrival.Early, 33'333, 1);
 }
 
+TEST(Relay, AButtonThatWasTappedDuringAStallCounts) {
+    Relay relay;
+    int tick = 0;
+    Member steady(relay, "steady"), stalled(relay, "stalled");
+    Play(relay, tick, 10, {&steady, &stalled});
+    Play(relay, tick, 9, {&steady});
+    constexpr int pressed = 14;
+    for (int late = 11; late <= tick; ++late) {
+        const PlayerInput input{.Player = 1,
+                                .Flags = late == pressed ? InputFlags::Press : InputFlags::Repeatable,
+                                .Size = 1,
+                                .Data = {late == pressed}};
+        stalled->SendInputs(late, {&input, 1});
+    }
+    Play(relay, tick, 5, {&steady, &stalled});
+    int presses = 0;
+    for (const ConfirmedTick& confirmed : steady.Ticks)
+        for (const PlayerInput& input : confirmed.Inputs) presses += input.Data[0];
+    EXPECT_EQ(presses, 1);
+}
+
 // A match in which all clients are cut off at once. `annsLast` and `bobsLast` are the last ticks that they
 // know.
 class CutOffTest : public testing::Test {

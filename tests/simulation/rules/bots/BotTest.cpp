@@ -183,6 +183,27 @@ TEST_F(CourseTest, ReactsAfterSomeTime) {
     for (int i = 0; i < 100; ++i) EXPECT_EQ(Tick().Direction, FixedVector2()) << "waypoints count, not time";
 }
 
+TEST_F(CourseTest, AsksForItsWayAgainWhereItComesNoFurther) {
+    const EntityRef next = Place<BotPaths>({3, 0, 4}), first = Place<BotPaths>({});
+    Battle->Get<BotPaths>(first).Paths = Paths({To(next, 1)});
+    Battle->Get<BotPaths>(first).TriggerEnter = true;
+    Enter(first);
+    const FixedVector3 lost{9, 0, 9};
+    FixedVector3& position = Battle->Get<Lockstep::Transform3D>(Character).Position;
+    const auto run = [&](Fixed speed, int seconds) {
+        TheBot().NextPos = lost;
+        for (int i = 0; i < 30 * seconds; ++i) {
+            position.X += speed * Battle->DeltaTime();
+            Battle->Global().gameTime += Battle->DeltaTime();
+            BotSystem().Update(*Battle);
+        }
+        return TheBot().NextPos;
+    };
+    EXPECT_EQ(run(1, 10), lost) << "it comes on";
+    EXPECT_EQ(run(0, 2), lost);
+    EXPECT_EQ(run(0, 2), FixedVector3(3, 0, 4));
+}
+
 // A character that follows the input gets from one waypoint to the next, and learns about dead ends.
 TEST_F(CourseTest, FollowsTheWaypointsToTheEnd) {
     const FixedVector3 places[] = {{0, 0, 0}, {6, 0, 8}, {-7, 0, 8}, {3, 0, 20}, {0, 0, 30}};

@@ -65,6 +65,26 @@ TEST_F(CharacterTest, TheHitSkillKnocksDownAndOneGetsUpAgain) {
     EXPECT_EQ(Course.Raised<EventPlayerHitJump>() + Course.Raised<EventPlayerJump>(), 2);
 }
 
+TEST_F(CharacterTest, SkillsReachWhoRunsAhead) {
+    const EntityRef hero = Course.Add({}, 0);
+    const EntityRef runner = Course.Add(At(0, 0, 1.2f), 1);
+    for (const int player : {0, 1}) Course.Steer(player, 0, 1);
+    Course.Run(0.3);
+    Course.RoleOf(hero).playerSkill = {.type = SkillType::Push, .maxCD = 2};
+    Course.Steer(0, 0, 1, false, false, true);
+    const float before = Course.Z(runner);
+    Course.Run(1);
+    EXPECT_GT(Course.Z(runner) - before, 6) << "a shove does not slow him down";
+
+    Course.PositionOf(hero) = {};
+    Course.PositionOf(runner) = At(0, 0, 1.2f);
+    Course.Run(0.3);
+    Course.RoleOf(hero).playerSkill = {.type = SkillType::Hit, .maxCD = 0};
+    Course.Steer(0, 0, 1, false, false, true);
+    Course.Run(0.7);
+    EXPECT_TRUE(Course.Is(runner, RoleRules::IsHited));
+}
+
 TEST_F(CharacterTest, ABlowWithoutATargetEndsInNothing) {
     const EntityRef hero = Course.Add({}, 0);
     const EntityRef other = Course.Add(At(0, 0, 1));
@@ -76,6 +96,17 @@ TEST_F(CharacterTest, ABlowWithoutATargetEndsInNothing) {
     Course.Run(1);
     EXPECT_EQ(Course.RoleOf(hero).skill.hit.state, 0);
     EXPECT_EQ(Course.Lines, std::vector<std::string>());
+}
+
+TEST_F(CharacterTest, ABlowEndsWithWhoStrikes) {
+    const EntityRef hero = Course.Add({}, 0);
+    Course.RoleOf(hero).playerSkill = {.type = SkillType::Hit, .maxCD = 2};
+    Course.Run(0.1);
+    Course.Steer(0, 0, 0, false, false, true);
+    Course.Run(0.1);
+    EXPECT_EQ(Course.RoleOf(hero).roleAnimatState, RoleAnimatState::ReleaseSkillHit);
+    RoleRules::Die(*Course, Course.RoleOf(hero));
+    EXPECT_EQ(Course.RoleOf(hero).roleAnimatState, RoleAnimatState::None);
 }
 
 TEST_F(CharacterTest, DiesAndComesBackAtItsCheckpoint) {

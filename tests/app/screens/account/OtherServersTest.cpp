@@ -1,0 +1,172 @@
+#include <asio/co_spawn.hpp>
+#include <asio/detached.hpp>
+#include <asio/packaged_task.hpp>
+#include <asio/post.hpp>
+#include <future>
+
+#include "client/modules/LoginModule.h"
+#include "framework/core/log/LoggerFactory.h"
+#include "framework/net/TcpListener.h"
+#include "gate/client/GateClientManager.h"
+#include "gate/server/Connection.h"
+#include "protocol/codec/Serializer.h"
+#include "protocol/messages/role/RoleMessages.schema.h"
+#include "tests/app/game/Evening.h"
+
+namespace Quen {
+namespace {
+
+using namespace Gate::Data::Protocol;
+using Varnis::MakeRef;
+using Varnis::Ref;
+using Varnis::Net::TcpListener;
+namespace Wire = Varnis::Wire;
+
+// A gate and a game server that others have written. They know the protocol and nothing of this client, and
+// let in nobody but Ann, with the password "secret".
+class OtherServers {
+public:
+    OtherServers() {
+        role_->uuid = "ann's role";
+        role_->name = "Ann";
+        role_->Avatar = MakeRef<Kavra::Data::Info::AvatarInfo>();
+    }
+    ~OtherServers() {
+        context_.stop();
+        thread_.join();
+    }
+
+    std::string GateAddress() const { return "127.0.0.1:" + std::to_string(gate_.Place().port()); }
+    void PushRole() {
+        auto push = MakeRef<Kavra::Data::Info::ServerRoleInfoNotify>();
+        push->role = role_;
+        Run([&] { inGame_->Push(push); });
+    }
+    void Cut() {
+        Run([&] { inGame_->Close(); });
+    }
+
+private:
+    using Greet = void (OtherServers::*)(Gate::Server::Connection&, const Ref<Varnis::Object>& user);
+
+    TcpListener::Serve Serve(Greet greet) {
+        return [this, greet](asio::ip::tcp::socket socket) {
+            const auto connection =
+                std::make_shared<Gate::Server::Connection>(std::move(socket), codec_, complaints_, faults_);
+            connection->OnHandshake = [this, greet,
+                                       &connection = *connection](const Ref<Varnis::Object>& user) {
+                (this->*greet)(connection, user);
+            };
+            asio::co_spawn(context_, connection->Serve(), asio::detached);
+        };
+    }
+
+    void GreetAtGate(Gate::Server::Connection& connection, const Ref<Varnis::Object>& user) {
+        const auto request = user.Cast<ClientEnterGateRequest>();
+        auto answer = MakeRef<ClientEnterGateResponse>();
+        if (request->c2s_account == "Ann" && request->c2s_token == "5ebe2294ecd0e0f08eab7690d2a6ee69") {
+            answer->s2c_accountUUID = "ann's account";
+            answer->s2c_connectHost = "0.0.0.0";
+            answer->s2c_connectPort = game_.Place().port();
+            answer->s2c_connectToken = "of the gate";
+            answer->s2c_lastLoginToken = "of the last login";
+        } else {
+            answer->s2c_code = answer->CODE_NO_ACCOUNT;
+        }
+        connection.Acknowledge(answer);
+    }
+
+    void GreetInGame(Gate::Server::Connection& connection, const Ref<Varnis::Object>& user) {
+        const auto request = user.Cast<ClientEnterServerRequest>();
+        auto answer = MakeRef<ClientEnterServerResponse>();
+        if (request->c2s_account == "ann's account" && request->c2s_gate_token == "of the gate" &&
+            request->c2s_login_token == "of the last login") {
+            inGame_ = connection.shared_from_this();
+            connection.OnMessage = [this](Wire::RecvMessage& message) { Answer(message); };
+        } else {
+            answer->s2c_code = answer->CODE_ERROR;
+        }
+        connection.Acknowledge(answer);
+    }
+
+    void Answer(Wire::RecvMessage& message) {
+        const Ref<Varnis::Object> request = message.ReadBody();
+        if (request.As<ClientGetRolesRequest>() != nullptr) {
+            auto roles = MakeRef<ClientGetRolesResponse>();
+            roles->s2c_roles = MakeRef<Varnis::ArrayList<Ref<Gate::Data::RoleSnap>>>();
+            roles->s2c_roles->Add(role_->ToSnap());
+            inGame_->Respond(message.MsgSendID, roles);
+        } else if (request.As<ClientEnterGameRequest>() != nullptr) {
+            auto entered = MakeRef<ClientEnterGameResponse>();
+            entered->s2c_role = role_;
+            inGame_->Respond(message.MsgSendID, entered);
+        }
+    }
+
+    void Run(const std::function<void()>& action) {
+        asio::post(context_, std::packaged_task<void()>(action)).get();
+    }
+
+    const Ref<Kavra::Data::Info::QuenRoleInfo> role_ = MakeRef<Kavra::Data::Info::QuenRoleInfo>();
+    const Ref<const Varnis::IO::IExternalizableFactory> codec_ = MakeRef<Kavra::Gen::Client::Serializer>();
+    Gate::Server::Complaints complaints_{Varnis::Log::LoggerFactory::GetLogger("OtherServers")};
+    const Gate::Server::Faults faults_;
+    asio::io_context context_{1};
+    std::shared_ptr<Gate::Server::Connection> inGame_;
+    TcpListener gate_{context_, "127.0.0.1", 0, Serve(&OtherServers::GreetAtGate)};
+    TcpListener game_{context_, "127.0.0.1", 0, Serve(&OtherServers::GreetInGame)};
+    std::thread thread_{[this] { context_.run(); }};
+};
+
+class OtherServersTest : public Evening {
+protected:
+    // As in a game that joins no lobbies of other players.
+    OtherServersTest() {
+        auto& manager = Gate::Client::GateClientManager::Instance();
+        manager.Passport = std::make_unique<Gate::Client::ClientPassportManager>();
+        manager.ServerList->GetServer("1")->address = servers_.GateAddress();
+    }
+    void LogIn(const std::string& name) {
+        player->Find("account_input/content")->SetText(name);
+        player->Find("password_input/content")->SetText("secret");
+        Tap("btn_login");
+    }
+    void LetAnnIn() {
+        LogIn("Ann");
+        Until([] { return GameGlobal::Client()->RoleUUID() == "ann's role"; });
+    }
+    void Wait(int seconds) {
+        for (int frame = 0; frame < seconds * 60; ++frame) Frame();
+    }
+    static bool IsRefused() { return IsOpen(UITag::Login) || ShowsTip("The login did not work. Try again?"); }
+
+    OtherServers servers_;
+};
+
+TEST_F(OtherServersTest, AnnIsInOnceHerRoleHasCome) {
+    LetAnnIn();
+    Wait(5);
+    EXPECT_FALSE(IsRefused());
+    EXPECT_FALSE(GameGlobal::Client()->LoginModule->IsLogind);
+    servers_.PushRole();
+    Until([] { return GameGlobal::Client()->LoginModule->IsLogind; });
+    EXPECT_EQ(GameGlobal::CharacterModule()->GetRoleName(), "Ann");
+}
+
+TEST_F(OtherServersTest, ALostConnectionIsNoRefusal) {
+    LetAnnIn();
+    servers_.Cut();
+    Until([&] { return CanTap("onlyConfBtn"); });
+    Wait(12);
+    EXPECT_FALSE(IsRefused());
+}
+
+TEST_F(OtherServersTest, WhoeverIsNotLetInIsToldWhy) {
+    LogIn("Bea");
+    Until([] { return ShowsTip("There is no such player."); });
+    LetAnnIn();
+    Until([] { return ShowsTip("The login did not work. Try again?"); });  // since no role comes
+}
+
+}  // namespace
+}  // namespace Quen
