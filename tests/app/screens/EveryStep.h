@@ -130,13 +130,16 @@ protected:
         TryTap(step.Tap);
         // The player sees the reason.
         if (trouble == Trouble::Refusal && step.Reason) until([&] { return ShowsTip(step.Reason); });
-        // The window has gone on, a question is shown, or the button works again: after half a minute at the
-        // latest.
+        // The window has gone on, a question or a reward is shown, or the button works again: after half a
+        // minute at the latest.
         for (const int pause : {0, 30'000}) {
             clock.Advance(pause);
             for (int i = 0; i < 3; ++i) Frame();
         }
-        until([&] { return HasLedOn(step) || CanTap("onlyConfBtn") || CanTap(step.Tap); });
+        until([&] {
+            return HasLedOn(step) || CanTap("onlyConfBtn") || CanTap(step.Tap) ||
+                   IsOnTop(UITag::CommonReward);
+        });
         End();
         // Once the server works again, the player can go on, or start again.
         const auto goesOn = [&] {

@@ -71,6 +71,7 @@ const Step kSteps[] = {
      .Taps = {"btn_club", "clubMatchBtn"},
      .Tap = "rankBtn",
      .Then = "ClubBattleInfo/closeButton",
+     .Reason = nullptr,
      .Before = Lead},
 };
 
