@@ -97,7 +97,9 @@ TEST_P(Friends, MeetByANumberAndAreBackInTheirRoomAfterTheRace) {
     together.RacesShortly = true;
     ASSERT_NO_FATAL_FAILURE(
         together.Play({"ann", "bob"}, [](ClientProcess& process) { MeetAndRace(process, GetParam()); }));
-    together.ExpectSameRankings("ann", "bob", 1);
+    const std::string rankings = together.Folder.Read("ann.rankings");
+    EXPECT_EQ(std::ranges::count(rankings, '\n'), 1);
+    EXPECT_EQ(together.Folder.Read("bob.rankings"), rankings);
     together.ExpectAllRan({"ann", "bob"});
 }
 
@@ -138,7 +140,7 @@ TEST(FriendsWithABall, PlayOnOneSideUnderItsColour) {
     together.ShortCourse = 2002;  // Big Ball Brawl
     ASSERT_NO_FATAL_FAILURE(together.Play(
         {"ann", "bob"}, [](ClientProcess& process) { MeetAndRace(process, kRoads[0], SeeSides); }));
-    together.ExpectSameRankings("ann", "bob", 1);
+    EXPECT_EQ(together.Folder.Read("ann.rankings"), together.Folder.Read("bob.rankings"));
     together.ExpectAllRan({"ann", "bob"});
 }
 

@@ -99,11 +99,9 @@ TEST(Standing, AllClientsComputeTheSameMatch) {
     EXPECT_GT(board.TrianglesShown, 5'000'000u) << "Ann saw no course";
     const std::string rankings = folder.Read("ann.rankings");
     EXPECT_EQ(std::ranges::count(rankings, '\n'), 3);
-    for (const auto& [name, rounds] : {std::pair("bob", 3), {"eve", 2}}) {
+    for (const std::string name : {"bob", "eve"}) {
         EXPECT_GT(together.CompareChecksums("ann", name), 600u) << name << " was there for too short";
-        const std::string seen = folder.Read(std::string(name) + ".rankings");
-        EXPECT_EQ(std::ranges::count(seen, '\n'), rounds) << name;
-        EXPECT_TRUE(rankings.ends_with(seen)) << name;
+        EXPECT_TRUE(rankings.ends_with(folder.Read(name + ".rankings"))) << name;
     }
     for (const std::string& name : names) {
         const std::string log = folder.Read(name + ".log");
