@@ -41,6 +41,19 @@ protected:
         Varnis::StepUntil(condition, [&] { Frame(); });
     }
 
+    // Waits until the server has answered all that the client asks, also because of an answer or a push.
+    void UntilAllIsAnswered() {
+        int asked = 0;
+        const Varnis::Subscription requests =
+            GameGlobal::Client()->GameSession().OnRequestStart.Subscribe([&](auto&&...) { ++asked; });
+        do {
+            // Answers come in order, behind all pushes. This one tells nothing.
+            asked = 0;
+            const auto last = GameGlobal::CharacterModule()->GetFlag(nullptr);
+            Until([&] { return last.IsCompleted(); });
+        } while (asked > 1);
+    }
+
     static bool IsOnTop(UITag tag) { return UIManager::Instance().IsOnTop(tag); }
     static bool IsOpen(UITag tag) { return static_cast<bool>(UIManager::Instance().GetUI(tag)); }
 

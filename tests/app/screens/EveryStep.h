@@ -19,8 +19,9 @@ struct Step {
     std::optional<UITag> Next = std::nullopt;  // the window to which the tap leads, if any
     std::string Then = {};                     // or a button that can be tapped afterwards
     const char* Input = nullptr;               // a field that is filled in before the tap
-    // The tip that the player sees when the server refuses.
+    // The tip that the player sees when the server refuses, if any.
     const char* Reason = "A gear got stuck. Try again?";
+    std::string Text = {};  // where no button tells that the tap has led on: a text that shows afterwards
     // Prepares the player and a neighbour on the server, before the player logs in.
     void (*Before)(Gate::Server::Player& neighbour, Gate::Server::Player& her) = nullptr;
 };
@@ -50,16 +51,6 @@ protected:
         return args;
     }
 
-    // Waits for all answers, since some buttons do nothing before the window has them.
-    void OpenWithAnswers(UITag window) {
-        auto& session = GameGlobal::Client()->GameSession();
-        int asked = 0, answered = 0;
-        const Varnis::Subscription starts = session.OnRequestStart.Subscribe([&](auto&&...) { ++asked; });
-        const Varnis::Subscription ends = session.OnRequestEnd.Subscribe([&](auto&&...) { ++answered; });
-        UIManager::Instance().OpenUI(window, ArgsFor(window));
-        Until([&] { return IsOnTop(window) && answered >= asked; });
-    }
-
     void GoTo(const Step& step, const std::string& name) {
         if (IsInGame(step.Window)) {
             // Some buttons need another player.
@@ -81,16 +72,24 @@ protected:
                         Gate::Server::Bags::Give(*player, Gate::Server::Goods(item, 1000),
                                                  Gate::Server::Bags::ItemSourceEnum::GetAndNoShow);
             });
-            if (step.Taps.empty() && step.Window != UITag::HUD) OpenWithAnswers(step.Window);
+            if (step.Taps.empty() && step.Window != UITag::HUD)
+                UIManager::Instance().OpenUI(step.Window, ArgsFor(step.Window));
         }
         if (!IsInGame(step.Window)) player->Find("account_input/content")->SetText(name);
-        for (const std::string& tap : step.Taps) Tap(tap);
+        for (const std::string& tap : step.Taps) {
+            Tap(tap);
+            // Some buttons do nothing before the window has all answers.
+            if (IsInGame(step.Window)) UntilAllIsAnswered();
+        }
         Until([&] { return IsOnTop(step.Window) && CanTap(step.Tap); });
+        if (IsInGame(step.Window)) UntilAllIsAnswered();
         if (step.Input) player->Find(step.Input)->SetText("482096");
     }
 
     bool HasLedOn(const Step& step) {
-        return step.Next ? IsOnTop(*step.Next) : !step.Then.empty() && CanTap(step.Then);
+        if (step.Next) return IsOnTop(*step.Next);
+        if (!step.Text.empty()) return Shows(step.Text, Kui::Root::Current());
+        return !step.Then.empty() && CanTap(step.Then);
     }
 
     void Begin(Trouble trouble) {
@@ -118,20 +117,29 @@ protected:
 
     void Try(const Step& step, Trouble trouble, const std::string& name) {
         GoTo(step, name);
+        ASSERT_FALSE(HasLedOn(step)) << "before the tap";
+        // From now on, time goes on with the frames alone.
+        Varnis::ManualClock clock;
+        const auto until = [&](auto condition) {
+            Varnis::StepUntil(condition, [&] {
+                clock.Advance(16);
+                Frame();
+            });
+        };
         Begin(trouble);
         TryTap(step.Tap);
         // The player sees the reason.
-        if (trouble == Trouble::Refusal) Until([&] { return HasLedOn(step) || ShowsTip(step.Reason); });
-        {
-            Varnis::ManualClock clock;
-            // The window has gone on, a question is shown, or the button works again: after half a minute at
-            // the latest.
-            for (const int pause : {0, 30'000}) {
-                clock.Advance(pause);
-                for (int i = 0; i < 3; ++i) Frame();
-            }
-            Until([&] { return HasLedOn(step) || CanTap("onlyConfBtn") || CanTap(step.Tap); });
+        if (trouble == Trouble::Refusal && step.Reason) until([&] { return ShowsTip(step.Reason); });
+        // The window has gone on, a question or a reward is shown, or the button works again: after half a
+        // minute at the latest.
+        for (const int pause : {0, 30'000}) {
+            clock.Advance(pause);
+            for (int i = 0; i < 3; ++i) Frame();
         }
+        until([&] {
+            return HasLedOn(step) || CanTap("onlyConfBtn") || CanTap(step.Tap) ||
+                   IsOnTop(UITag::CommonReward);
+        });
         End();
         // Once the server works again, the player can go on, or start again.
         const auto goesOn = [&] {
@@ -148,7 +156,7 @@ protected:
             return TapAsks(step.Tap) && !step.Next;
         };
         try {
-            Until(goesOn);
+            until(goesOn);
         } catch (const Varnis::TimeoutException&) {
             const std::string obstacle = GuidedFinger(*player).WhatIsInTheWay(step.Tap);
             FAIL() << step.Tap

@@ -5,10 +5,11 @@ namespace {
 
 const Step kSteps[] = {
     {UITag::Login, {}, "startBtn", UITag::CreateCharacter},
-    {UITag::CreateCharacter,
-     {"btn_login", "btn_boy", "character_avatar_page/btn_confirm", "btn_random"},
-     "nickname_page/btn_confirm",
-     UITag::HUD},
+    {.Window = UITag::CreateCharacter,
+     .Taps = {"btn_login", "btn_boy", "character_avatar_page/btn_confirm", "btn_random"},
+     .Tap = "nickname_page/btn_confirm",
+     .Next = UITag::HUD,
+     .Reason = nullptr},
     {.Window = UITag::Setting,
      .Taps = {"btn_setting", "exchangeBtn"},
      .Tap = "CDkeyComp/okBtn",

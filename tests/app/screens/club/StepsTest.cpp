@@ -28,6 +28,7 @@ void KnowAClub(Player&, Player& player) {
 
 const std::string kMembers = "leftTab/sortList/2";
 const std::string kQuests = "leftTab/sortList/1";
+const std::string kNobodyAsks = "Requests: 0/30";
 
 const Step kSteps[] = {
     {.Window = UITag::Club, .Tap = "btn_fresh"},
@@ -53,12 +54,12 @@ const Step kSteps[] = {
     {.Window = UITag::Club,
      .Taps = {"btn_club", kMembers, "btn_apply"},
      .Tap = "ClubApplyList/list/0/btn_agree",
-     .Then = "ClubApplyList/bg/closeDialogBtn",
+     .Text = kNobodyAsks,
      .Before = Lead},
     {.Window = UITag::Club,
      .Taps = {"btn_club", kMembers, "btn_apply"},
      .Tap = "btn_refuse_all",
-     .Then = "ClubApplyList/bg/closeDialogBtn",
+     .Text = kNobodyAsks,
      .Before = Lead},
     {.Window = UITag::CommonConfirm,
      .Taps = {"btn_club", kMembers, "btn_quit"},
@@ -70,6 +71,7 @@ const Step kSteps[] = {
      .Taps = {"btn_club", "clubMatchBtn"},
      .Tap = "rankBtn",
      .Then = "ClubBattleInfo/closeButton",
+     .Reason = nullptr,
      .Before = Lead},
 };
 

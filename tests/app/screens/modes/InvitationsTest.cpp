@@ -315,7 +315,7 @@ TEST_P(ClosedRoomTest, LeavesWhoAcceptsInTheLobbyWithoutATeam) {
     With("Ann", GetParam().Close);
     Tap("acceptBtn");
     Until([&] { return IsOnTop(UITag::HUD) && RoomNumber().IsNullOrEmpty(); });
-    EXPECT_TRUE(ShowsTip(GetParam().Reason));
+    Until([] { return ShowsTip(GetParam().Reason); });
     With("Bob",
          [](const Player& player) { EXPECT_EQ(Gate::Server::Matches::StateOf(player), PlayerState::Empty); });
 }

@@ -4,7 +4,11 @@ namespace Quen {
 namespace {
 
 const Step kSteps[] = {
-    {UITag::RankingList, {"btn_rank", "rankTypeBtn"}, "levelBtn", {}, "againBtn"},
+    {.Window = UITag::RankingList,
+     .Taps = {"btn_rank", "rankTypeBtn"},
+     .Tap = "levelBtn",
+     .Then = "againBtn",
+     .Reason = nullptr},
     {UITag::RankingList, {}, "segment/playerList/0/likeBtn"},
     {UITag::RankingList, {}, "segment/playerList/0/friendBtn"},
     {UITag::Task, {}, "EveryDayTaskPage/taskList/0/btnClaim"},

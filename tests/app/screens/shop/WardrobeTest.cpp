@@ -145,6 +145,7 @@ protected:
     }
     void Leave(int how) {
         UIManager& windows = UIManager::Instance();
+        UntilAllIsAnswered();  // what she wears may still be on its way
         const Dressing shown = OwnOutfit::Instance().Get();
         const Dressing before = OnServer();
         const auto change = [&](std::int32_t code) {
