@@ -1,11 +1,14 @@
 #include "app/game/HomeServer.h"
 
+#include <utility>
+
 #include "app/core/GameGlobal.h"
 #include "app/game/Languages.h"
 #include "app/game/LobbyAddress.h"
 #include "app/game/Types.h"
 #include "framework/core/util/Format.h"
 #include "framework/net/IPUtil.h"
+#include "framework/net/SocketException.h"
 #include "gate/server/News.h"
 #include "protocol/codec/Serializer.h"
 #include "simulation/model/text/BattleData.h"
@@ -39,11 +42,6 @@ LocalServer::Settings SettingsOf(const HomeServer::Settings& settings) {
     RegisterTypes();
     LocalServer::Settings server;
     server.Address = settings.Address;
-    server.GatePort = settings.Port;
-    if (settings.Port != 0) {
-        server.GamePort = settings.Port + 1;
-        server.BattlePort = settings.Port + 2;
-    }
     server.BattleSpeed = settings.BattleSpeed;
     server.BattleClock = settings.BattleClock;
     server.Silence = settings.Silence;
@@ -57,10 +55,32 @@ LocalServer::Settings SettingsOf(const HomeServer::Settings& settings) {
     return server;
 }
 
+LocalServer Open(LocalServer::Settings settings, std::uint16_t port) {
+    settings.GatePort = port;
+    if (port != 0) {
+        settings.GamePort = port + 1;
+        settings.BattlePort = port + 2;
+    }
+    return LocalServer(std::move(settings));
+}
+
+// Reads the players only once: a second time, nothing would tell any more that their file was broken.
+LocalServer Open(const HomeServer::Settings& settings, std::uint16_t lastPort) {
+    const LocalServer::Settings server = SettingsOf(settings);
+    if (lastPort == 0) return Open(server, settings.Port);
+    for (std::uint16_t port = settings.Port; port <= lastPort; port += 3) {
+        try {
+            return Open(server, port);
+        } catch (const Varnis::Net::SocketException&) {  // another program has one of them
+        }
+    }
+    return Open(server, 0);
+}
+
 }  // namespace
 
-HomeServer::HomeServer(const Settings& settings)
-    : address_(settings.Address), lock_(LockPlayers(settings)), server_(SettingsOf(settings)) {}
+HomeServer::HomeServer(const Settings& settings, std::uint16_t lastPort)
+    : address_(settings.Address), lock_(LockPlayers(settings)), server_(Open(settings, lastPort)) {}
 
 void HomeServer::GiveRole(const std::string& name) {
     const std::string language = GameGlobal::ClientLanguageKey();

@@ -30,7 +30,9 @@ public:
         std::chrono::milliseconds Silence = Gate::Server::Connection::kSilence;
     };
 
-    explicit HomeServer(const Settings& settings);
+    // While another program has one of the three ports, the next three are tried, up to `lastPort`, and then
+    // any.
+    explicit HomeServer(const Settings& settings, std::uint16_t lastPort = 0);
 
     Gate::Server::LocalServer& Server() noexcept { return server_; }
     // Gives an account a role with the same name, unless it has a role. Its player then goes from the login

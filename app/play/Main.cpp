@@ -9,6 +9,7 @@
 #include <iostream>
 #include <optional>
 #include <string>
+#include <system_error>
 #include <thread>
 #include <unistd.h>
 #include <vector>
@@ -29,7 +30,6 @@
 #include "framework/core/stream/FileStream.h"
 #include "framework/engine/PathIndexer.h"
 #include "framework/io/DefaultResourceLoader.h"
-#include "framework/net/SocketException.h"
 #include "framework/net/http/ResourceHttpClient.h"
 #include "platform/desktop/sound/Speakers.h"
 #include "platform/desktop/window/SystemWindow.h"
@@ -86,17 +86,8 @@ void BuildMatch(Engine::Scenes& scenes, const Options& options, const std::strin
 // stays as it is, and there is nothing to update.
 std::unique_ptr<Quen::HomeServer> MakeHome(const std::filesystem::path& lobby, const std::string& address) {
     constexpr std::uint16_t kFirstPort = 9200, kLastPort = 9227;
-    const auto make = [&](std::uint16_t port) {
-        return std::make_unique<Quen::HomeServer>(
-            Quen::HomeServer::Settings{.Folder = lobby, .Address = address, .Port = port});
-    };
-    for (std::uint16_t port = kFirstPort; port <= kLastPort; port += 3) {
-        try {
-            return make(port);
-        } catch (const Varnis::Net::SocketException&) {  // another program has one of them
-        }
-    }
-    return make(0);
+    const Quen::HomeServer::Settings settings{.Folder = lobby, .Address = address, .Port = kFirstPort};
+    return std::make_unique<Quen::HomeServer>(settings, kLastPort);
 }
 
 // All servers that a phone would find in the network.
@@ -344,6 +335,10 @@ int Start(const Options& options) {
                 return Run(options, *player);
             } catch (const IO::DiskFullException&) {  // a first start needs more room than later ones
                 if (!AskForAnotherTry({player->Path(), ENOSPC}, options)) return 1;
+            } catch (const std::system_error& error) {  // folders and links need room, too
+                const PlayerFolder::ClosedException closed(player->Path(), error.code().value());
+                if (!closed.IsDiskFull) throw;
+                if (!AskForAnotherTry(closed, options)) return 1;
             }
         }
     } catch (const IO::FileInUseException&) {

@@ -38,6 +38,18 @@ TEST(HomeServer, InvitesOthersToPortsInARow) {
         EXPECT_TRUE(invitation.find(std::to_string(port)) != std::string::npos) << invitation;
 }
 
+// At the next ports, too, the player has to hear why everybody begins anew.
+TEST(HomeServer, KnowsOfBrokenPlayersWhenItsFirstPortsAreTaken) {
+    const TempFolder others, own;
+    HomeServer other({.Folder = others.Path()});
+    own.Write("players", "what a bad disk has left");
+    const std::uint16_t taken = other.Server().GatePort();
+    HomeServer home({.Folder = own.Path(), .Port = taken}, taken);
+    home.Server().WithPlayers([&](const Gate::Server::Players& players) {
+        EXPECT_EQ(players.BrokenFile(), own / "players.broken1");
+    });
+}
+
 // The message for a wrong address names one that can be typed just like that.
 TEST(LobbyAddress, IsRefusedWithOneThatWorks) {
     const std::string own = LobbyAddress::InNetwork();
