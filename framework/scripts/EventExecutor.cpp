@@ -238,20 +238,24 @@ void EventExecutor::listen_TimeTask(const Ref<EventArguments>& args, std::int32_
 }
 
 void EventExecutor::Disposing() {
-    // An error in one listener or node must not keep the others from their end.
+    // An error in one listener or node must not keep the others from their end. Data from outside may also
+    // lack a whole list.
     const auto onError = [this](const std::exception_ptr& error) { host_.OnFailed(error); };
     OnDisposed.CallEach(onError, *this);
-    const auto dispose = [&](const auto& node) {
+    const auto attempt = [&](const auto& action) {
         try {
-            node->Dispose(*this);
+            action();
         } catch (...) {
             onError(std::current_exception());
         }
+    };
+    const auto dispose = [&](const auto& node) {
+        attempt([&] { node->Dispose(*this); });
         return true;
     };
-    ForEachNode(data_->GetEventTriggers(), dispose);
-    ForEachNode(data_->GetEventConditions(), dispose);
-    ForEachNode(data_->GetEventActions(), dispose);
+    attempt([&] { ForEachNode(data_->GetEventTriggers(), dispose); });
+    attempt([&] { ForEachNode(data_->GetEventConditions(), dispose); });
+    attempt([&] { ForEachNode(data_->GetEventActions(), dispose); });
     followed_.clear();
     OnActionBegin.Clear();
     OnActionEnd.Clear();

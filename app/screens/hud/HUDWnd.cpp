@@ -12,6 +12,7 @@
 #include "app/screens/account/LastPlayer.h"
 #include "app/screens/hud/CharacterInfo.h"
 #include "app/screens/hud/Homecoming.h"
+#include "app/screens/hud/RaceControls.h"
 #include "app/screens/social/ImvoSdkManager.h"
 #include "app/ui/UIManager.h"
 #include "app/ui/Utilities.h"
@@ -117,6 +118,7 @@ void HUDWnd::Disposing() {
 void HUDWnd::Updating(double seconds) {
     UIBaseWnd::Updating(seconds);
     ShowFps(static_cast<float>(seconds));
+    RaceControls::HearDevices();
 }
 
 // After the camera has moved, since names and bubbles stay at their runners.

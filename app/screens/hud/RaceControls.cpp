@@ -71,12 +71,16 @@ void RaceControls::Refresh() {
         controller->Camera.Control->SetCameraRotateUI(cameraRotate_);
 }
 
+void RaceControls::HearDevices() {
+    Fight::InputBase* const input = Input();
+    if (input && !input->usePCInput && IsOtherDeviceUsed(*input)) input->usePCInput = true;
+}
+
 void RaceControls::Update() {
     // Not before the camera has taken the last of the way.
     if (!cameraFinger_) cameraRotate_->IsDrag = false;
     Fight::InputBase* const input = Input();
     if (!input) return;
-    if (!input->usePCInput && IsOtherDeviceUsed(*input)) input->usePCInput = true;
     cdIcon_->SetAmount(FightBase::Inst()->Skill().ShareOfWait());
     if (FightBase::FightState() != EGameplayState::InProgress || input->usePCInput) return;
     input->Joystickt = direct_;

@@ -18,8 +18,13 @@ public:
 
     explicit RaceControls(Kui::Ref<Kui::Component> view);
 
+    // Whoever uses keys, a game pad or the mouse steers by them from now on. Call it in each frame, before
+    // the camera moves.
+    static void HearDevices();
+
     // Call it whenever the controls appear.
     void Refresh();
+    // Call it in each frame, after the camera has moved.
     void Update();
 
     // Where the stick points, with length 1: X is right and Z ahead. Zero at rest.

@@ -329,8 +329,11 @@ TEST_F(StoryModeTest, TapsByChanceLeadNowhereBad) {
 }
 
 const Step kSteps[] = {
-    {UITag::StoryMode, {}, "medalRewardBtn", {}, "storyRewardComp/bg/closeDialogBtn"},
-    {UITag::StoryMode, {}, "levelPoint0", {}, "levelDescComp/startBtn"},
+    {.Window = UITag::StoryMode,
+     .Tap = "medalRewardBtn",
+     .Then = "storyRewardComp/bg/closeDialogBtn",
+     .Reason = nullptr},
+    {.Window = UITag::StoryMode, .Tap = "levelPoint0", .Then = "levelDescComp/startBtn", .Reason = nullptr},
 };
 
 INSTANTIATE_TEST_SUITE_P(Story, EveryStepTest, testing::ValuesIn(kSteps), NameOfStep);
