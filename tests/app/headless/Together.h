@@ -131,6 +131,12 @@ public:
         }
         return compared;
     }
+    // Expects that both have seen this many rounds, with the same rankings.
+    void ExpectSameRankings(const std::string& one, const std::string& other, int rounds) const {
+        const std::string rankings = Folder.Read(one + ".rankings");
+        EXPECT_EQ(std::ranges::count(rankings, '\n'), rounds) << one;
+        EXPECT_EQ(Folder.Read(other + ".rankings"), rankings);
+    }
     // Expects that each of them has run, and has seen the others run.
     void ExpectAllRan(const std::vector<std::string>& names) const {
         for (const std::string& name : names) {

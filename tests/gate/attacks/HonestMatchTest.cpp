@@ -188,7 +188,7 @@ TEST(HonestMatch, GoesOnBesideAllAttacks) {
     }
 
     const TempFolder& folder = together.Folder;
-    EXPECT_EQ(folder.Read("ann.rankings"), folder.Read("bob.rankings"));
+    together.ExpectSameRankings("ann", "bob", 3);
     EXPECT_GT(together.CompareChecksums("ann", "bob"), 600u);
     for (const std::string name : {"ann", "bob"}) {
         EXPECT_EQ(folder.Read(name + ".log").find("is not the one that this client announced"),

@@ -82,6 +82,7 @@ public:
 
     // How many cuts ended in which way, by the place in which they came.
     std::map<std::string, std::map<std::string, int>> Fates;
+    int Back = 0;    // players who have come back into the match
     int Lost = 0;    // players who could have come back, and did not
     int Misled = 0;  // players who have read that others ran on, when nobody had begun
     std::string Story() const { return story_.str(); }
@@ -101,6 +102,8 @@ private:
     };
     // In seconds. The rooms notice after ten that nobody is there, and wait for another minute.
     static constexpr double kDeserted = 68;
+    // The lobby keeps the place of a player who is away for no longer than this.
+    static constexpr double kPatience = 60;
 
     void Tell(std::size_t i, const std::string& what) {
         story_ << std::fixed << std::setprecision(1) << std::setw(6) << now_ << ' ' << names_[i] << ": "
@@ -142,7 +145,7 @@ private:
                 player.Since = now_;
                 player.Next = now_ + Seconds(1, 60);
                 player.Place = phase != Home ? NameOf(phase) : player.IsWaiting ? "search" : "match found";
-                player.IsGone = player.HasEnded = false;
+                player.IsGone = player.HasEnded = stage_.Travellers[i].IsAtLogin = false;
                 Tell(i, "---- cut off for " + std::to_string(player.Next - now_) + " s");
                 return together_.Cut(static_cast<int>(i), true);
             case Player::Cut:
@@ -173,7 +176,11 @@ private:
                                                       : "lost";
         Tell(i, std::string("==== ") + fate);
         ++Fates[player.Place][fate];
-        Lost += fate == std::string_view("lost");
+        const bool isLost =
+            !isBack && !client.SeesResults &&
+            (client.IsAtLogin || player.IsGone ? now_ - player.Since <= kPatience : !player.HasEnded);
+        Back += isBack;
+        Lost += isLost;
         Misled += client.HasReadThatOthersRanOn && !hasBegun_;
         player.Is = Player::Whole;
         player.Next = now_ + Seconds(5, 60);
@@ -204,6 +211,7 @@ TEST_P(Cuts, LeadBackIntoTheMatch) {
     ASSERT_NO_FATAL_FAILURE(together.Play(
         names, [&](ClientProcess& process) { Travel(process, names, stage); },
         [&](Gate::Server::LocalServer& server) { storm.Blow(server); }));
+    EXPECT_GT(storm.Back, 0) << storm.Story();
     EXPECT_EQ(storm.Lost, 0) << storm.Story();
     EXPECT_EQ(storm.Misled, 0) << storm.Story();
     for (const auto& [place, fates] : storm.Fates)

@@ -97,9 +97,7 @@ TEST_P(Friends, MeetByANumberAndAreBackInTheirRoomAfterTheRace) {
     together.RacesShortly = true;
     ASSERT_NO_FATAL_FAILURE(
         together.Play({"ann", "bob"}, [](ClientProcess& process) { MeetAndRace(process, GetParam()); }));
-    const std::string rankings = together.Folder.Read("ann.rankings");
-    EXPECT_EQ(std::ranges::count(rankings, '\n'), 1);
-    EXPECT_EQ(together.Folder.Read("bob.rankings"), rankings);
+    together.ExpectSameRankings("ann", "bob", 1);
     together.ExpectAllRan({"ann", "bob"});
 }
 
@@ -140,7 +138,7 @@ TEST(FriendsWithABall, PlayOnOneSideUnderItsColour) {
     together.ShortCourse = 2002;  // Big Ball Brawl
     ASSERT_NO_FATAL_FAILURE(together.Play(
         {"ann", "bob"}, [](ClientProcess& process) { MeetAndRace(process, kRoads[0], SeeSides); }));
-    EXPECT_EQ(together.Folder.Read("ann.rankings"), together.Folder.Read("bob.rankings"));
+    together.ExpectSameRankings("ann", "bob", 1);
     together.ExpectAllRan({"ann", "bob"});
 }
 

@@ -172,7 +172,7 @@ TEST(Meeting, TwoStrangersBecomeFriendsTalkRaceAndPart) {
     Together together;
     // Ann's second client starts when her first one has ended.
     ASSERT_NO_FATAL_FAILURE(together.Play({"ann", "bob", "ann"}, PlayAnEvening));
-    EXPECT_EQ(together.Folder.Read("ann.rankings"), together.Folder.Read("bob.rankings"));
+    together.ExpectSameRankings("ann", "bob", 1);
 }
 
 }  // namespace

@@ -41,7 +41,7 @@ void TrainTogether(ClientProcess& process) {
 TEST(TrainingRoom, WhoeverComesTrainsWithTheOthers) {
     Together together;
     ASSERT_NO_FATAL_FAILURE(together.Play({"ann", "bob"}, TrainTogether));
-    EXPECT_EQ(together.Folder.Read("ann.rankings"), together.Folder.Read("bob.rankings"));
+    together.ExpectSameRankings("ann", "bob", 1);
     together.ExpectAllRan({"ann", "bob"});
 }
 

@@ -99,9 +99,11 @@ TEST(Standing, AllClientsComputeTheSameMatch) {
     EXPECT_GT(board.TrianglesShown, 5'000'000u) << "Ann saw no course";
     const std::string rankings = folder.Read("ann.rankings");
     EXPECT_EQ(std::ranges::count(rankings, '\n'), 3);
-    for (const std::string name : {"bob", "eve"}) {
+    for (const auto& [name, rounds] : {std::pair("bob", 3), {"eve", 2}}) {
         EXPECT_GT(together.CompareChecksums("ann", name), 600u) << name << " was there for too short";
-        EXPECT_TRUE(rankings.ends_with(folder.Read(name + ".rankings"))) << name;
+        const std::string seen = folder.Read(std::string(name) + ".rankings");
+        EXPECT_EQ(std::ranges::count(seen, '\n'), rounds) << name;
+        EXPECT_TRUE(rankings.ends_with(seen)) << name;
     }
     for (const std::string& name : names) {
         const std::string log = folder.Read(name + ".log");
