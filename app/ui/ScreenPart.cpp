@@ -17,6 +17,18 @@ namespace Quen {
 using Kui::Graph;
 using Kui::Ref;
 
+namespace {
+
+void LogFailure(const std::exception& error) {
+    Log().Error("What the player wanted has failed", error);
+}
+
+void TellOfFailure() {
+    FloatingTipsManager::Instance().Fire("没有成功，请再试一次");
+}
+
+}  // namespace
+
 ScreenPart::ScreenPart() = default;
 ScreenPart::~ScreenPart() = default;
 
@@ -41,6 +53,14 @@ void ScreenPart::End() {
     client_.Stop();
 }
 
+void ScreenPart::Try(const std::function<void()>& hook) {
+    try {
+        hook();
+    } catch (const std::exception& error) {
+        Log().Error("A window has closed, but something failed meanwhile", error);
+    }
+}
+
 // ---- Keys
 
 void ScreenPart::OnEnter(std::string_view input, std::string_view button) {
@@ -55,7 +75,14 @@ void ScreenPart::OnEnter(std::string_view input, std::string_view button) {
 
 void ScreenPart::SetTap(const Kui::Ref<Kui::Node>& button, std::function<void()> action) {
     if (!button) return;  // its name is missing, which MissingNames.h has recorded
-    taps_[button->Number()] = button->OnClick().Subscribe(std::move(action));
+    taps_[button->Number()] = button->OnClick().Subscribe([action = std::move(action)] {
+        try {
+            action();
+        } catch (const std::exception& error) {
+            LogFailure(error);
+            TellOfFailure();
+        }
+    });
 }
 
 std::function<void()> ScreenPart::OneAtATime(Action action) {
@@ -87,10 +114,9 @@ Varnis::Task<> ScreenPart::Work(Action action) {
     } catch (const Varnis::OperationCanceledException&) {
         throw;
     } catch (const std::exception& error) {
-        Log().Error("What the player wanted has failed", error);
+        LogFailure(error);
         const auto& client = GameGlobal::Client();
-        if (client && client->GameSession().IsConnected())
-            FloatingTipsManager::Instance().Fire("没有成功，请再试一次");
+        if (client && client->GameSession().IsConnected()) TellOfFailure();
     }
 }
 
@@ -144,7 +170,7 @@ void IPage::Hide() {
     Kui::Root::Current().EndFocusIn(*View());
     View()->SetVisible(false);
     if (!IsHere()) return;
-    OnHide();
+    Try([this] { OnHide(); });
     Leave();
 }
 

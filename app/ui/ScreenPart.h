@@ -180,6 +180,8 @@ protected:
     void Enter();
     // At each closing: ends all waits, and removes figures and effects.
     void Leave();
+    // Calls a hook that belongs to a closing, which goes on even if the hook fails.
+    static void Try(const std::function<void()>& hook);
     // Before the destruction: also removes taps, and listeners to the client.
     void End();
 

@@ -48,7 +48,7 @@ void UIBaseWnd::ShowGuide() {
 
 void UIBaseWnd::Pause() {
     LogStep("pause");
-    OnPause();
+    Try([this] { OnPause(); });
 }
 
 void UIBaseWnd::Resume() {
@@ -60,7 +60,7 @@ void UIBaseWnd::Resume() {
 }
 
 void UIBaseWnd::Hide() {
-    Window::Hide();
+    Try([this] { Window::Hide(); });
     LogStep("OnHide");
     Leave();
 }

@@ -251,8 +251,7 @@ std::shared_ptr<Texture> Painter::TakePicture() {
 }
 
 void Painter::Read(const Texture& target, std::span<std::byte> pixels) {
-    device_->Read(&uploads_.TargetOf(target, application_.Quality().Samples),
-                  {0, 0, target.Width(), target.Height()}, pixels);
+    device_->Read(&uploads_.TargetOf(target), {0, 0, target.Width(), target.Height()}, pixels);
 }
 
 void Painter::Copy(const Texture& picture, Texture& target) {

@@ -257,7 +257,7 @@ bool Uploads::Continue(const Engine::Texture& texture, DeviceTexture& to, std::s
 }
 
 const Graphics::Texture& Uploads::Get(const Engine::Texture& texture) {
-    if (texture.IsTarget()) return TargetOf(texture, 0).Picture();
+    if (texture.IsTarget()) return TargetOf(texture).Picture();
     DeviceTexture& to = Begin(texture);
     Continue(texture, to, All);
     return to.Picture();
@@ -287,11 +287,18 @@ void Uploads::EndFrame(double seconds) {
     });
 }
 
+const Graphics::Target& Uploads::TargetOf(const Engine::Texture& texture) {
+    const auto* const known = static_cast<DeviceTexture*>(texture.Device.Kept.get());
+    return known && known->Owner == number_ ? *known->Target : TargetOf(texture, 0);
+}
+
 const Graphics::Target& Uploads::TargetOf(const Engine::Texture& texture, int samples) {
-    auto* known = static_cast<DeviceTexture*>(texture.Device.Kept.get());
-    if (known && known->Owner == number_) return *known->Target;
+    const auto* const known = static_cast<DeviceTexture*>(texture.Device.Kept.get());
+    if (known && known->Owner == number_ && (known->Samples == samples || !texture.IsDiscarded()))
+        return *known->Target;
     const auto made = std::make_shared<DeviceTexture>();
     made->Owner = number_;
+    made->Samples = samples;
     made->Target = device_.CreateTarget({.Width = texture.Width(),
                                          .Height = texture.Height(),
                                          .Samples = samples,

@@ -45,7 +45,8 @@ struct DeviceTexture {
     std::uint64_t Owner = 0;
     std::unique_ptr<Graphics::Texture> Texture;  // null before the first row
     std::unique_ptr<Graphics::Target> Target;
-    int Rows = 0;  // how many rows are on the device already
+    int Samples = 0;  // of the target, as it was asked for
+    int Rows = 0;     // how many rows are on the device already
     bool IsPlaceholder = false;
     // For packed pictures: the work on another thread, and its result until all rows are on the device.
     std::future<std::vector<std::byte>> Unpacking;
@@ -74,7 +75,10 @@ public:
     const Graphics::Texture& Get(const Engine::Texture& texture);
     const Graphics::Texture& White() const noexcept { return *white_; }
     const Graphics::Texture& Nothing() const noexcept { return *nothing_; }
-    // The target of a texture for which IsTarget() is true.
+    // The target of a texture for which IsTarget() is true, as it is.
+    const Graphics::Target& TargetOf(const Engine::Texture& texture);
+    // The same to draw into. It is made anew when the number of samples has changed, unless its picture is
+    // still needed.
     const Graphics::Target& TargetOf(const Engine::Texture& texture, int samples);
 
     // Copies about a megabyte of the mesh. Returns false when all of it is on the device.

@@ -108,16 +108,16 @@ protected:
         OnEvent(EventConstants::OnGameMatchRoomWaitingDetsim, [this] { return ShowQueue(); });
     }
     Task<> Refresh() override {
+        if (!planet_ || arrival_.IsFaulted()) {
+            planet_ = std::make_shared<Planet>();
+            arrival_ = Planet::Load(planet_);
+        }
         View()->Transition("begin")->Play();
         SetPage("showCancel", IsLeader() && !GameGlobal::GameDataModule()->IsPrixGameMode());
         SetPage("showWaiting", 0);
         ShowCount();
         Begin(RememberSegment());
         ShowMembers();
-        if (!planet_) {
-            planet_ = std::make_shared<Planet>();
-            arrival_ = Planet::Load(planet_);
-        }
         co_await Here(arrival_);
         planet_->Show(*Part<Kui::Graph>("fullscreen_bg_scene"));
     }

@@ -135,7 +135,15 @@ Task<> RedPointManager::OnRedPointUpdate(Push push) {
     std::vector<Point> all;
     for (const auto& [tag, points] : client->RedPointModule->GetAllTagRedPointObject())
         all.insert(all.end(), points->begin(), points->end());
-    for (const Point& point : all) co_await LookAgain(client, point, push);
+    for (const Point& point : all) {
+        try {
+            co_await LookAgain(client, point, push);
+        } catch (const Varnis::OperationCanceledException&) {
+            throw;
+        } catch (const std::exception& error) {
+            Log().Error("Red point " + std::to_string(point->RedPoint->Id) + " stays as it is", error);
+        }
+    }
 }
 
 Task<> RedPointManager::LookAgain(Ref<Client> client, Point point, Push push) {

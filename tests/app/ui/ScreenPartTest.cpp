@@ -40,6 +40,7 @@ public:
 protected:
     void OnAwake() override {
         OnTap("btn_rotate", [this] { return Ask(); });
+        OnTap("turn", [] { throw Varnis::IOException("The window behind it cannot be read."); });
         rows_.Begin(Part<Kui::List>("item_raw_list"), [this](const std::string& name, Kui::Component& row) {
             Begin(FillRow(Kui::Ref<Kui::Node>(row.shared_from_this()), name));
         });
@@ -87,6 +88,18 @@ TEST_F(ScreenPartTest, ASecondTapWaitsForTheFirstOnesAnswer) {
     std::exchange(wnd->Answer, {}).SetException(std::make_exception_ptr(Varnis::TimeoutException()));
     Tap();
     EXPECT_EQ(wnd->Taps, 3);
+}
+
+TEST_F(ScreenPartTest, ThePlayerHearsOfAButtonThatFails) {
+    const auto layer = manager.GetLayer(UILayerTag::Floating);
+    const auto showsTip = [&] {
+        return std::ranges::any_of(layer->Children(), [&](const Kui::Ref<Kui::Node>& piece) {
+            return piece->IsVisible() && piece->Position().X < layer->Size().X;
+        });
+    };
+    ASSERT_FALSE(showsTip());
+    wnd->View()->Child("turn")->Raise(Kui::Events::Click);
+    EXPECT_TRUE(showsTip());
 }
 
 TEST_F(ScreenPartTest, AnAnswerCountsForItsOpeningOnly) {

@@ -156,6 +156,24 @@ TEST_F(UIManagerTest, WhatCannotBeOpenedChangesNothing) {
     EXPECT_EQ(manager.GetTopUIBaseWnd()->Info->Tag, UITag::Login);
 }
 
+class FailingWnd final : public ToldWnd {
+    void OnPause() override { throw Varnis::IOException("It cannot pause."); }
+    void OnHide() override { throw Varnis::IOException("It cannot hide."); }
+};
+
+TEST_F(UIManagerTest, AWindowClosesEvenIfItFailsMeanwhile) {
+    UIDefine::Instance().Factories["GachaWnd"] = [] {
+        return Varnis::Ref<UIBaseWnd>(Varnis::MakeRef<FailingWnd>());
+    };
+    manager.OpenUI(UITag::Shop);
+    manager.OpenUI(UITag::Gacha);
+    const auto gacha = manager.GetUI(UITag::Gacha);
+    manager.CloseAll(false);
+    EXPECT_FALSE(gacha->IsHere());
+    EXPECT_EQ(gacha->Parent(), nullptr);
+    EXPECT_EQ(Open(), std::vector<UITag>());
+}
+
 // The notch is on the left.
 TEST_F(UIManagerTest, WindowsStayClearOfNotchesAndBackgroundsDoNot) {
     UIDefine::Instance().Factories["ShopWnd"] = [] {

@@ -213,6 +213,30 @@ TEST_F(PictureTest, ShowsWhatIsBehindFaintThings) {
     for (const float x : {-2.5f, 2.5f}) EXPECT_TRUE(IsLike(see({x, 0, 4}), red)) << x;
 }
 
+// Targets for a short time are used again, and the player may have chosen another quality meanwhile.
+TEST_F(PictureTest, TargetsSmoothEdgesAsTheQualityOfTheirDrawingSays) {
+    Add(MakeBox({1, 1, 1}, Cream), {})->Object().Transform().SetAngles({0, 0, 10});
+    const auto camera = AddCamera({0, 0, -5}, {});
+    camera->SetEnabled(false);
+    camera->Clears = Camera::Clear::Depth;
+    const auto halfSeen = [&](int samples) {
+        application.Quality().Samples = samples;
+        camera->Render();
+        camera->Target->ReadBack();
+        int count = 0;
+        for (int y = 0; y < camera->Target->Height(); ++y)
+            for (int x = 0; x < camera->Target->Width(); ++x) {
+                const int alpha = camera->Target->Pixel(x, y).A;
+                count += alpha > 20 && alpha < 235;
+            }
+        return count;
+    };
+    EXPECT_EQ(halfSeen(0), 0);
+    camera->Target->Discard();
+    EXPECT_GT(halfSeen(4), 50);
+    EXPECT_GT(halfSeen(0), 50) << "what was drawn stays until it is discarded";
+}
+
 // Windows show a figure like this: the camera draws only its layer, in front of a picture that fills the
 // target.
 TEST_F(PictureTest, ViewsOfOneModelHaveABackdrop) {
