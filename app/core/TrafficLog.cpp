@@ -1,6 +1,5 @@
 #include "app/core/TrafficLog.h"
 
-#include <atomic>
 #include <memory>
 
 #include "framework/core/log/LazyLogger.h"
@@ -17,14 +16,11 @@ namespace {
 // The transport calls these functions on its own threads.
 class Traffic {
 public:
-    void OnSent(const Wire::SendMessage& message) {
-        if (message.PkgType == PackageType::PKG_HEARTBEAT) lastHeartbeat_ = CUtils::TickTimeMS();
-        log_.InfoFormat("SENT:>{0}", message.ToString());
-    }
+    void OnSent(const Wire::SendMessage& message) { log_.InfoFormat("SENT:>{0}", message.ToString()); }
 
     void OnReceived(const Wire::RecvMessage& message) {
-        if (message.PkgType == PackageType::PKG_HEARTBEAT)
-            log_.InfoFormat("HeartBeat:> HeartBeat {0:F0}ms", CUtils::TickTimeMS() - lastHeartbeat_);
+        if (const auto heartbeat = message.SystemBody().As<Wire::SystemHeartbeat>())
+            log_.InfoFormat("HeartBeat:> HeartBeat {0:F0}ms", CUtils::TickTimeMS() - heartbeat->time);
         else if (message.PkgType != PackageType::PKG_MESSAGE && message.PkgType != PackageType::PKG_KICK)
             log_.InfoFormat("RECV:> {0}", message.ToString());
     }
@@ -37,7 +33,6 @@ public:
 
 private:
     Log::LazyLogger log_{"Traffic"};
-    std::atomic<std::int64_t> lastHeartbeat_{0};
 };
 
 }  // namespace

@@ -99,6 +99,9 @@ struct Servers {
                    .GameServer = Home ? Home->Server().Info()->address.Str() : options.Server,
                    .Moderation = Moderation.Service()}) {}
 
+    // How many guests would lose their lobby if this player left.
+    int CountGuests() const { return Home ? Quen::CountGuests(*Home) : 0; }
+
     const std::unique_ptr<Quen::HomeServer> Home;
     const Quen::ModerationServer Moderation;
     const Play::LocalServer Updates;
@@ -245,6 +248,28 @@ std::unique_ptr<PlayerFolder> OpenPlayerFolder(const Options& options) {
     }
 }
 
+// The first scene, which keeps the game's data current. `package` has what its screen needs before that.
+void BuildUpdate(Engine::Scenes& scenes, const std::filesystem::path& package, const std::string& language,
+                 bool isShown) {
+    const Quen::FirstScene scene{
+        .IsFullPackage = true,
+        .mpqName = std::string(Play::LocalServer::kPackagedArchive),
+        .States = language == "en" ? Quen::MPQVersion::English : Quen::MPQVersion::Chinese};
+    const auto screen = scene.Build(scenes);
+    if (!isShown) return;
+    const auto read = [package](const std::string& name) { return ReadFile(package / "Update/res" / name); };
+    scenes.Create("UpdateView")->AddComponent<Quen::UpdateView>(screen, read, language);
+}
+
+void BeginGame(Quen::Game& game, const Servers& servers, const LanguageManager& texts) {
+    game.Start();
+    Quen::AskBeforeClosing([&servers] { return servers.CountGuests(); });
+    if (!servers.Home) return;
+    Quen::TellOfBrokenPlayers(*servers.Home);
+    // Said last, since an update fills the terminal.
+    std::cout << servers.Home->TellHowToVisit("./play", texts) << std::flush;
+}
+
 // Returns the exit code: 0 when the player has left, or when the match came to its end.
 int Run(Options options, const PlayerFolder& player) {
     // The servers start while the window and the graphics device are made, and outlive the application.
@@ -262,9 +287,6 @@ int Run(Options options, const PlayerFolder& player) {
     if (!options.Match.Speed) options.Match.Speed = window ? 1 : isatty(STDOUT_FILENO) ? 8 : 0;
 
     const std::filesystem::path package = Play::LocalServer::PackageIn(player.Cache());
-    const auto readPackaged = [&](const std::string& name) {
-        return ReadFile(package / "Update/res" / name);
-    };
     Play::Terminal terminal;
     Quen::Game game(
         {.Machine = {.packagedData = package,
@@ -283,25 +305,13 @@ int Run(Options options, const PlayerFolder& player) {
     const std::string language = Quen::GameGlobal::ClientLanguageKey();
     const Ref<LanguageManager> texts = Quen::Languages::TextsOf(language);
     application.Quality() = Engine::Quality::For(Engine::Machine::Describe());
-    application.Scenes().Register(0, [&](Engine::Scenes& scenes) {
-        const Quen::FirstScene scene{
-            .IsFullPackage = true,
-            .mpqName = std::string(Play::LocalServer::kPackagedArchive),
-            .States = language == "en" ? Quen::MPQVersion::English : Quen::MPQVersion::Chinese};
-        const auto screen = scene.Build(scenes);
-        if (!window) return;
-        scenes.Create("UpdateView")->AddComponent<Quen::UpdateView>(screen, readPackaged, language);
-    });
-    const auto countGuests = [&] { return servers->Home ? Quen::CountGuests(*servers->Home) : 0; };
+    application.Scenes().Register(
+        0, [&](Engine::Scenes& scenes) { BuildUpdate(scenes, package, language, window != nullptr); });
     bool isComplete = false;
     application.Scenes().Register(1, [&](Engine::Scenes& scenes) {
         BuildOrQuit([&] {
             if (isGame) {
-                game.Start();
-                Quen::AskBeforeClosing(countGuests);
-                if (servers->Home) Quen::TellOfBrokenPlayers(*servers->Home);
-                // Said last, since an update fills the terminal.
-                if (servers->Home) std::cout << servers->Home->TellHowToVisit("./play", *texts) << std::flush;
+                BeginGame(game, *servers, *texts);
                 isComplete = true;
                 return;
             }
@@ -314,7 +324,8 @@ int Run(Options options, const PlayerFolder& player) {
     application.Scenes().Load(0);
     const Varnis::Subscription input = window ? Varnis::Subscription() : ListenForEnter();
     const Varnis::Subscription interrupts =
-        isGame ? ListenForInterrupts(countGuests, servers->Home != nullptr, texts) : Varnis::Subscription();
+        isGame ? ListenForInterrupts([&] { return servers->CountGuests(); }, servers->Home != nullptr, texts)
+               : Varnis::Subscription();
     application.Loop().Run();
     if (!isComplete) application.Quit(1);
     return application.ExitCode();

@@ -37,6 +37,7 @@ void UpdateView::Open() {
     };
     font_ = load("font/game.ab")->Find<Engine::FontAsset>("game");
     root_ = Kui::MakeRef<Kui::Root>(*font_->Font);
+    root_->Settings.FocusRing = "ui://CommonPackage/focus";
     const std::vector<std::byte> texts = read_("ui/lang/" + language_ + ".xml");
     root_->Packages().SetTexts(Kui::ReadTexts({reinterpret_cast<const char*>(texts.data()), texts.size()}));
     for (const std::string package : {"CommonPackage", "UpdatePackage"})

@@ -26,8 +26,8 @@ class UIBaseWnd;
 // A wait that ends when its window or page closes, see ScreenPart::Here.
 template <class T>
 struct HereWait {
-    Varnis::Task<T> Task;
-    auto operator co_await() && { return std::move(Task).operator co_await(); }
+    StayWait<T> Wait;
+    auto operator co_await() && { return std::move(Wait).operator co_await(); }
 };
 
 // The promise of all coroutines that are methods of a ScreenPart. It only accepts waits made by Here.
@@ -120,7 +120,8 @@ protected:
     // even after another opening.
     template <class T>
     HereWait<T> Here(Varnis::Task<T> task) const {
-        return {stay_ ? stay_->Wait(std::move(task)) : Varnis::TaskCompletionSource<T>().GetTask()};
+        return {stay_ ? stay_->Wait(std::move(task))
+                      : StayWait<T>{Varnis::TaskCompletionSource<>().GetTask(), nullptr}};
     }
     // Starts a task that nobody waits for. If it fails, the player is told.
     template <class T>

@@ -54,6 +54,8 @@ void UIManager::Init() {
     for (const std::string name : {"hyjxtj", "ResourceHanRoundedCN-Bold"})
         root_->FontList().Add(name, {font_, font_->Font.get()});
     root_->FontList().MakeUsual("ResourceHanRoundedCN-Bold");
+    root_->Settings.ModalShade = {0xE8, 0xF8, 0xFF, 0x73};
+    root_->Settings.FocusRing = "ui://CommonPackage/focus";
     if (Application::Current().IsDebugBuild()) Application::Current().DebugGui().SetFont(font_);
     InitKuiFactory(root_->Packages());
     InitTexts();

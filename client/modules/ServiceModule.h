@@ -48,6 +48,45 @@ private:
     std::shared_ptr<KavraClient> client_;
 };
 
+// What a Reply consists of, before its type is known.
+struct Answer {
+    Varnis::Ref<Varnis::Object> Whole;
+    std::shared_ptr<KavraClient> Client;
+};
+
+// A wait for a Reply. It is no Task, since the compiler would make all functions of a task anew for each of
+// hundreds of types.
+template <class RSP>
+class Asked {
+public:
+    // Also keeps the answer in `last`, unless that is null.
+    explicit Asked(Varnis::Task<Answer> answer, Varnis::Ref<RSP>* last = nullptr)
+        : answer_(std::move(answer)), last_(last) {}
+
+    auto operator co_await() && { return Awaiter{Varnis::Detail::TaskAwaiter(std::move(answer_)), last_}; }
+
+private:
+    struct Awaiter {
+        Varnis::Detail::TaskAwaiter<Answer> Wait;
+        Varnis::Ref<RSP>* Last;
+
+        bool await_ready() const { return Wait.await_ready(); }
+        template <class Promise>
+        bool await_suspend(std::coroutine_handle<Promise> waiting) noexcept {
+            return Wait.await_suspend(waiting);
+        }
+        Reply<RSP> await_resume() {
+            Answer answer = Wait.await_resume();
+            Reply<RSP> reply(std::move(answer.Whole).template As<RSP>(), std::move(answer.Client));
+            if (Last != nullptr) *Last = reply;
+            return reply;
+        }
+    };
+
+    Varnis::Task<Answer> answer_;
+    Varnis::Ref<RSP>* last_;
+};
+
 // What all modules for the services of the game have in common. An operation is a coroutine that fills a
 // request, sends it and gives one of the forms of a Reply:
 //
@@ -68,17 +107,13 @@ protected:
 
     // Ends with the answer, or with the error of the connection when there is none in time.
     template <class RSP>
-    Varnis::Task<Reply<RSP>> Ask(Varnis::Ref<Varnis::Object> request) {
-        const std::shared_ptr<KavraClient> client = Client.shared_from_this();
-        Varnis::Ref<RSP> answer = co_await GameSession.RequestAsync<RSP>(std::move(request));
-        co_return Reply<RSP>(std::move(answer), client);
+    Asked<RSP> Ask(Varnis::Ref<Varnis::Object> request) {
+        return Asked<RSP>(AskAny(std::move(request), GameSession.Is<RSP>));
     }
     // Also keeps the answer in `last`, a field of the module.
     template <class RSP>
-    Varnis::Task<Reply<RSP>> Ask(Varnis::Ref<Varnis::Object> request, Varnis::Ref<RSP>& last) {
-        Reply<RSP> reply = co_await Ask<RSP>(std::move(request));
-        last = reply;
-        co_return reply;
+    Asked<RSP> Ask(Varnis::Ref<Varnis::Object> request, Varnis::Ref<RSP>& last) {
+        return Asked<RSP>(AskAny(std::move(request), GameSession.Is<RSP>), &last);
     }
 
     // Sets fields to null, for Disposing.
@@ -86,6 +121,10 @@ protected:
     static void Drop(Varnis::Ref<T>&... kept) {
         ((kept = nullptr), ...);
     }
+
+private:
+    Varnis::Task<Answer> AskAny(Varnis::Ref<Varnis::Object> request,
+                                Varnis::WireClient::WireClient::ResponseCheck isExpected);
 };
 
 }  // namespace Kavra::Client::Modules

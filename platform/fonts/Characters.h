@@ -14,7 +14,10 @@ struct Character {
     std::uint8_t Units;
 };
 
-// The character at the front of a text that is not empty.
+// The character at the front of a text that is not empty. Half of a pair has its own code here. A byte that
+// belongs to no character is the only U+FFFD of one byte.
+Character FirstStored(std::string_view text) noexcept;
+// The same, as it shows.
 Character FirstCharacter(std::string_view text) noexcept;
 
 // Whether a character belongs to the one before it, such as an accent or the skin colour of an emoji.

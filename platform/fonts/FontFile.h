@@ -22,6 +22,7 @@ struct FontFile {
     std::string Licence;
 };
 
+// The game never reads this format: tools/font writes it for tests, benchmarks and fuzz programs.
 // Throws std::invalid_argument for bytes that WriteFont has not written.
 FontFile ReadFont(std::span<const std::uint8_t> bytes);
 std::vector<std::uint8_t> WriteFont(const FontFile& font);

@@ -35,69 +35,71 @@ void Materials::Begin(const Material& values) {
     values_ = &values;
     valuesVersion_ = values.Version();
     era_ = NextEra();
-    sayings_.clear();
+    packed_.clear();
 }
 
-Saying& Materials::Get(const Material& material) {
+PackedValues& Materials::Get(const Material& material) {
     if (const auto* kept = static_cast<const Kept*>(material.Device.Kept.get());
         kept && kept->Version == material.Version() && kept->Era == era_)
-        return *kept->Said;
+        return *kept->Values;
     const auto kept = std::make_shared<Kept>(Kept{material.Version(), era_, Find(material)});
     material.Device.Kept = kept;
-    return *kept->Said;
+    return *kept->Values;
 }
 
-std::shared_ptr<Saying> Materials::Find(const Material& material) {
-    std::erase_if(sayings_, [](const auto& saying) { return saying.expired(); });
-    for (const auto& known : sayings_)
-        if (auto saying = known.lock(); saying && saying->What.SaysTheSameAs(material)) return saying;
-    auto saying = std::make_shared<Saying>(Saying{.What = material, .Number = ++numbers_});
-    Pack(*saying);
-    sayings_.push_back(saying);
-    return saying;
+std::shared_ptr<PackedValues> Materials::Find(const Material& material) {
+    std::erase_if(packed_, [](const auto& packed) { return packed.expired(); });
+    for (const auto& known : packed_)
+        if (auto packed = known.lock(); packed && packed->What.SaysTheSameAs(material)) return packed;
+    auto packed = std::make_shared<PackedValues>(PackedValues{.What = material, .Number = ++numbers_});
+    Pack(*packed);
+    packed_.push_back(packed);
+    return packed;
 }
 
-void Materials::Pack(Saying& saying) {
-    const std::string& shader = saying.What.Shader();
-    saying.Kind = FindShader(shader);
-    if (!saying.Kind) {
+void Materials::Pack(PackedValues& packed) {
+    const std::string& shader = packed.What.Shader();
+    packed.Kind = FindShader(shader);
+    if (!packed.Kind) {
         if (std::ranges::find(unknown_, shader) == unknown_.end())
             warn_("There is no shader " + unknown_.emplace_back(shader) + "; it shows as a plain picture");
-        saying.Kind = FindShader("Picture");
+        packed.Kind = FindShader("Picture");
     }
-    for (const ShaderValue& value : saying.Kind->Values) {
-        const std::vector<Vector4>* vectors = FindVectors(saying.What, value.Name);
+    const auto texture = packed.What.GetTexture(Material::MainTexture);
+    float alpha = 1;
+    for (const ShaderValue& value : packed.Kind->Values) {
+        const std::vector<Vector4>* vectors = FindVectors(packed.What, value.Name);
         if (!vectors) vectors = FindVectors(*values_, value.Name);
         if (value.Room == 0) {
-            const Vector4 one = vectors && !vectors->empty() ? vectors->front() : value.Default;
-            saying.Constants.push_back(value.IsLinear ? ToLinear(one) : one);
+            Vector4 one = vectors && !vectors->empty() ? vectors->front() : value.Default;
+            if (value.Name == Material::MainColour) alpha = one.W;
+            // The colours of a target are multiplied by their alpha already.
+            if (value.Name == IsPremultiplied) one.X = texture && texture->IsTarget() ? 1 : 0;
+            packed.Constants.push_back(value.IsLinear ? ToLinear(one) : one);
             continue;
         }
         const std::size_t count =
             vectors ? std::min(vectors->size(), static_cast<std::size_t>(value.Room)) : 0;
-        saying.Constants.push_back({static_cast<float>(count), 0, 0, 0});
+        packed.Constants.push_back({static_cast<float>(count), 0, 0, 0});
         if (count > 0)
-            saying.Constants.insert(saying.Constants.end(), vectors->begin(),
+            packed.Constants.insert(packed.Constants.end(), vectors->begin(),
                                     vectors->begin() + static_cast<std::ptrdiff_t>(count));
-        saying.Constants.resize(saying.Constants.size() + static_cast<std::size_t>(value.Room) - count);
+        packed.Constants.resize(packed.Constants.size() + static_cast<std::size_t>(value.Room) - count);
     }
-    const bool isPicture = saying.Kind->Fragment == "Picture.frag";
-    // The colours of a target are multiplied by their alpha already; the shader has to know.
-    if (const auto texture = saying.What.GetTexture(Material::MainTexture); isPicture && texture)
-        saying.Constants.back().X = texture->IsTarget() ? 1 : 0;
-    saying.IsBlended = isPicture || (saying.Kind->IsSolid && saying.Constants.front().W < 1);
+    const bool isPicture = packed.Kind->Fragment == "Picture.frag";
+    packed.IsBlended = isPicture || (packed.Kind->IsSolid && alpha < 1);
 }
 
-void Materials::Apply(Saying& saying, Uploads& uploads, Constants& constants,
+void Materials::Apply(PackedValues& packed, Uploads& uploads, Constants& constants,
                       Graphics::DrawCall& call) const {
-    if (std::exchange(saying.Drawing, drawing_) != drawing_)
-        saying.Block = constants.AddBlock(saying.Constants);
-    call.Blocks[MaterialPlace] = saying.Block;
-    call.Blend = saying.IsBlended ? Graphics::Blend::Over : Graphics::Blend::None;
-    call.Depth = saying.IsBlended ? Graphics::Depth::Tested : Graphics::Depth::Written;
+    if (std::exchange(packed.Drawing, drawing_) != drawing_)
+        packed.Block = constants.AddBlock(packed.Constants);
+    call.Blocks[MaterialPlace] = packed.Block;
+    call.Blend = packed.IsBlended ? Graphics::Blend::Over : Graphics::Blend::None;
+    call.Depth = packed.IsBlended ? Graphics::Depth::Tested : Graphics::Depth::Written;
     std::size_t place = PicturePlace;
-    for (const ShaderPicture& picture : saying.Kind->Pictures) {
-        const auto texture = saying.What.GetTexture(picture.Name);
+    for (const ShaderPicture& picture : packed.Kind->Pictures) {
+        const auto texture = packed.What.GetTexture(picture.Name);
         call.Textures[place++] = texture                ? &uploads.Get(*texture)
                                  : picture.MayBeMissing ? &uploads.Nothing()
                                                         : &uploads.White();

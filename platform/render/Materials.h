@@ -12,7 +12,7 @@
 namespace Render {
 
 // The values of a material, packed for its shader. Materials with equal values share one object.
-struct Saying {
+struct PackedValues {
     Engine::Material What;
     std::uint32_t Number = 0;
     const ShaderKind* Kind = nullptr;
@@ -31,20 +31,20 @@ public:
     // the next call.
     void Begin(const Engine::Material& values);
 
-    Saying& Get(const Engine::Material& material);
+    PackedValues& Get(const Engine::Material& material);
 
     // Sets the material's part of `call`: constants (added once for each drawing), textures, blending and
     // depth.
-    void Apply(Saying& saying, Uploads& uploads, Constants& constants, Graphics::DrawCall& call) const;
+    void Apply(PackedValues& packed, Uploads& uploads, Constants& constants, Graphics::DrawCall& call) const;
 
 private:
     struct Kept {
         std::uint32_t Version;
         std::uint64_t Era;
-        std::shared_ptr<Saying> Said;
+        std::shared_ptr<PackedValues> Values;
     };
-    std::shared_ptr<Saying> Find(const Engine::Material& material);
-    void Pack(Saying& saying);
+    std::shared_ptr<PackedValues> Find(const Engine::Material& material);
+    void Pack(PackedValues& packed);
 
     const Uploads::Warn warn_;
     const Engine::Material* values_ = nullptr;
@@ -52,7 +52,7 @@ private:
     std::uint64_t era_ = 0;  // changes when all materials have to be packed again
     std::uint64_t drawing_ = 0;
     std::uint32_t numbers_ = 0;
-    std::vector<std::weak_ptr<Saying>> sayings_;
+    std::vector<std::weak_ptr<PackedValues>> packed_;
     std::vector<std::string> unknown_;
 };
 

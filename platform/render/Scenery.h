@@ -64,7 +64,7 @@ private:
         const Graphics::Geometry* Geometry;
         std::uint32_t Start;
         std::uint32_t Count;
-        Saying* Material;
+        PackedValues* Material;
         std::uint32_t Thing;
         std::uint32_t Mesh;   // DeviceMesh::Number
         std::uint32_t Looks;  // a bit for each Engine::Look in the part

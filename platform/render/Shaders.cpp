@@ -24,7 +24,7 @@ constexpr ShaderValue PictureValues[] = {{"_Color", White},
                                          {"_MainTex_ST", {1, 1, 0, 0}},
                                          {"_UVRect", Zero},
                                          {"_Glow", Zero},
-                                         {"", Zero}};  // 1 if the picture is multiplied by its alpha
+                                         {IsPremultiplied, Zero}};
 constexpr ShaderValue BackdropValues[] = {{"_Color", White}};
 constexpr ShaderPicture PicturePictures[] = {{"_MainTex"}};
 constexpr ShaderPicture MaskedPictures[] = {{"_MainTex"}, {"_MaskTex"}};

@@ -18,6 +18,10 @@ struct ShaderValue {
     int Room = 0;           // the most entries of a list, which follow their count; 0 for a single value
 };
 
+// The value that tells a shader, by its X, that the colours of the picture are multiplied by their alpha.
+// Materials need not set it.
+inline constexpr std::string_view IsPremultiplied = "_IsPremultiplied";
+
 // A picture that a shader takes from the material. When the material has none it is white, or transparent if
 // MayBeMissing.
 struct ShaderPicture {

@@ -128,10 +128,10 @@ void Stage::Draw(const Graphics::Pass& pass, const Matrix& view, const Engine::M
     const Sight sight{.ToScreen = view, .HasFog = false};
     const ViewBlock block = sight.Block(surroundings, Matrix::Identity);
     call.Blocks[ViewPlace] = constants_.AddBlock(block);
-    Saying& saying = materials_.Get(material);
-    materials_.Apply(saying, uploads_, constants_, call);
+    PackedValues& packed = materials_.Get(material);
+    materials_.Apply(packed, uploads_, constants_, call);
     call.Depth = Graphics::Depth::Ignored;
-    call.Shader = shaders_.Get(*saying.Kind, Shaders::Form::Plain);
+    call.Shader = shaders_.Get(*packed.Kind, Shaders::Form::Plain);
     const std::array<Vector4, 5> thing = {Vector4::UnitX, Vector4::UnitY, Vector4::UnitZ};
     call.Blocks[ThingsPlace] = constants_.AddBlock(thing);
     device_.SetConstants(constants_.Bytes());

@@ -44,7 +44,7 @@ void MatchDriver::Update(Lockstep::Game& game) {
             if (std::ranges::find(passed, player.UserID) == passed.end()) player.PlayerPrototype = {};
         game.BeginRound(*next);
     }
-    entered_ = frame.RuntimeConfig().RoundCount;
+    entered_ = frame.AnnouncedRound();
     waitsForIt_ = true;
     for (std::size_t i = 0; i < players.size(); ++i) game.SendPlayerData(game.LocalPlayers()[i], players[i]);
 }

@@ -25,12 +25,12 @@
 #include "tools/above/Picture.h"
 #include "zone/client/AreaModule.h"
 #include "zone/client/BattleManager.h"
-#include "zone/host/Road.h"
 #include "zone/host/Zones.h"
 #include "zone/messages/SystemMessages.schema.h"
 #include "zone/replica/LayerFlag.h"
 #include "zone/replica/LayerItem.h"
 #include "zone/replica/units/LayerSpell.h"
+#include "zone/roads/Road.h"
 
 using namespace Varnis;
 using namespace Gate::Client;

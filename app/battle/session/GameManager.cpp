@@ -64,7 +64,7 @@ int FindBestDressed() {
 bool IsPlayed(int round) {
     const Lockstep::Game* const game = FightBase::Game();
     return game != nullptr && game->VerifiedFrame()->IsRoundOver() &&
-           game->VerifiedFrame()->OwnConfig().Round() == round;
+           game->VerifiedFrame()->Config().Round() == round;
 }
 
 }  // namespace

@@ -305,8 +305,8 @@ void MatchManager::OnGameStarted(const Lockstep::Game& game) {
     // The server hears only now that the player takes part: without a run he has not raced, and loses
     // nothing.
     static_cast<void>(GameGlobal::GameDataModule()->SetGameMatchRoomState());
-    const Simulation::RuntimeConfig& played =
-        static_cast<const Frame&>(*game.VerifiedFrame()).RuntimeConfig();
+    const auto& played =
+        static_cast<const Simulation::RuntimeConfig&>(game.VerifiedFrame()->AnnouncedConfig());
     const bool isThere = played.RoundCount == way_.Round();
     if (!isThere) {
         way_.SetRound(played.RoundCount);

@@ -72,7 +72,7 @@ void RaceResults::OnMultiResult(Lockstep::Fixed walkDistance, bool isPassed) {
 }
 
 void RaceResults::OnGameStarted(const Simulation::Frame& frame) {
-    const int own = OwnDigitId(), played = frame.RuntimeConfig().RoundCount;
+    const int own = OwnDigitId(), played = frame.AnnouncedRound();
     while (nextRound_ < played) {
         const std::vector<int> passed = frame.Global().GetPassPlayer(frame, nextRound_);
         if (std::ranges::find(passed, own) == passed.end()) {
@@ -84,7 +84,8 @@ void RaceResults::OnGameStarted(const Simulation::Frame& frame) {
         AddReport(nextRound_, true, true);
     }
     SendReports();
-    if (nextRound_ == played && frame.Global().GetPlayerRank(frame, own) > 0)
+    if (nextRound_ == played && played == frame.RuntimeConfig().RoundCount &&
+        frame.Global().GetPlayerRank(frame, own) > 0)
         OnMultiResult(Lockstep::Fixed(), frame.Global().IsPassCurGround(frame, own));
 }
 
@@ -123,27 +124,30 @@ void RaceResults::ForgetReports() {
     reports_.clear();
     statistics_ = {};
     nextRound_ = 0;
-    sending_ = nullptr;
+    sending_.End();
+}
+
+void RaceResults::SendReports() {
+    // An earlier call may wait for ever on a lost connection. If a report arrives twice, the server counts it
+    // once.
+    sending_.End();
+    static_cast<void>(SendInTurn());
 }
 
 Varnis::Task<> RaceResults::SendInTurn() {
-    // Replaces an earlier call, which may wait for ever on a lost connection. If a report arrives twice, the
-    // server counts it once.
-    sending_ = std::make_shared<char>();
-    const std::weak_ptr<const void> match = sending_;
     while (!reports_.empty()) {
         const Report report = reports_.front();
         const Statistics& done = report.Done;
         const auto races = GameGlobal::RaceModule();
         try {
-            co_await races->GameAccounts(report.Result, races->GameMode, done.SpeedDown, done.SpeedReborn,
-                                         report.Result->rank, done.ShoveCount, report.IsPassed ? 1 : 0,
-                                         done.SwoopCount, done.TeamRaceScore, report.IsNewRace);
+            co_await sending_.Wait(races->GameAccounts(report.Result, races->GameMode, done.SpeedDown,
+                                                       done.SpeedReborn, report.Result->rank, done.ShoveCount,
+                                                       report.IsPassed ? 1 : 0, done.SwoopCount,
+                                                       done.TeamRaceScore, report.IsNewRace));
         } catch (const std::exception& error) {
             Log().Warn(std::string("a result waits for the game server: ") + error.what());
             co_return;
         }
-        if (match.expired()) co_return;
         // Jumps are sent on their own, since the report has no field for them.
         if (done.JumpCount > 0)
             GameGlobal::Client()->BattleModule->B2S_BattleTaskInfoRequest(

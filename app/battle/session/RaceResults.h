@@ -1,10 +1,9 @@
 #pragma once
 
 #include <deque>
-#include <memory>
 #include <vector>
 
-#include "framework/core/threading/Task.h"
+#include "app/ui/Stay.h"
 #include "platform/lockstep/numbers/Fixed.h"
 #include "protocol/messages/race/Seasons.schema.h"
 #include "simulation/model/ViewEvents.schema.h"
@@ -48,7 +47,7 @@ public:
 
     // ---- What the game server has not heard
 
-    void SendReports() { static_cast<void>(SendInTurn()); }
+    void SendReports();
     // Drops reports that were not sent.
     void ForgetReports();
 
@@ -78,8 +77,7 @@ private:
         bool IsNewRace = false;
     };
     std::deque<Report> reports_;
-    // Token of the SendInTurn that is under way. It ends when another one begins, and with ForgetReports.
-    std::shared_ptr<const void> sending_;
+    Stay sending_;
 };
 
 }  // namespace Quen

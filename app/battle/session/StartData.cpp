@@ -94,7 +94,7 @@ void StartData::TakeBots(const GameMatchRoom& room) {
 }
 
 void StartData::TakeBots(const GameMatchRoom& room, const Simulation::Frame& frame) {
-    const auto& played = static_cast<const RuntimeConfig&>(frame.OwnConfig());
+    const auto& played = frame.RuntimeConfig();
     if (played.RoundCount >= Config->RoundCount) {
         Config->PlayerCount = played.PlayerCount;
         Config->AIPlayers = played.AIPlayers;

@@ -70,7 +70,8 @@ void FightController::StartGame(Lockstep::Game& game) {
     localPlayerIndex = players.empty() ? -1 : players.front();
     RuntimePlayer& player = FightBase::Inst()->FightInfo.RuntimePlayer;
     const Frame& frame = *VerifiedFrame();
-    isJoin_ = localPlayerIndex >= 0 && frame.Global().CanJoinCurGround(frame, player.UserID);
+    isJoin_ = localPlayerIndex >= 0 &&
+              frame.Global().CanJoinCurGround(frame, player.UserID, frame.AnnouncedRound());
     if (FightBase::IsShown()) entityViewUpdater.Observe(&game);
     // Sent also for a player who is out: no round begins without player data.
     if (localPlayerIndex >= 0) game.SendPlayerData(localPlayerIndex, player);

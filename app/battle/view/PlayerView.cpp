@@ -17,8 +17,7 @@ using Engine::Vector3;
 
 namespace {
 
-constexpr float NameHeight = 2, ChatHeight = 2.4f;           // in metres above the ground
-constexpr int Idle = 0, Dashes = 1, Struck = 2, Missed = 3;  // values of SkillDataHit::state
+constexpr float NameHeight = 2, ChatHeight = 2.4f;  // in metres above the ground
 
 }  // namespace
 
@@ -252,14 +251,14 @@ void PlayerView::ShowOwnSkill(const Role& role) {
     // A press that comes late moves its skill by some ticks. That is still the same one.
     constexpr Lockstep::Fixed sameSkill = Lockstep::Fixed(1) / 2;
     const int before = std::exchange(hitState_, role.skill.hit.state);
-    const bool beginsToDash = before == Idle && hitState_ == Dashes;
+    const bool beginsToDash = before == RoleRules::Idle && hitState_ == RoleRules::Dashing;
     // A long frame may pass over a whole dash.
-    const bool isOver = role.playerSkill.type == SkillType::Hit && hitState_ != Dashes;
+    const bool isOver = role.playerSkill.type == SkillType::Hit && hitState_ != RoleRules::Dashing;
     if (!isOver && (beginsToDash || role.skill.lastSkillTime > skillTime_ + sameSkill))
         OnSkillRelease(role.playerSkill.type);
     skillTime_ = std::max(skillTime_, role.skill.lastSkillTime);
     // Whoever is knocked down while he dashes falls, and does not end his dash.
-    if (before != hitState_ && hitState_ != Dashes && !RoleRules::Is(role, RoleRules::IsHited))
+    if (before != hitState_ && hitState_ != RoleRules::Dashing && !RoleRules::Is(role, RoleRules::IsHited))
         OnSkillHit(hitState_);
 }
 
@@ -277,12 +276,12 @@ void PlayerView::OnSkillRelease(SkillType type) {
 
 void PlayerView::OnSkillHit(int state) {
     if (skillConfig_) Loop(skillHitEffect_, skillConfig_->hit.effect, false);
-    if (skillConfig_ && state == Struck) PlayOnce(skillHitOnEffect_, skillConfig_->hit.onEffect);
+    if (skillConfig_ && state == RoleRules::Struck) PlayOnce(skillHitOnEffect_, skillConfig_->hit.onEffect);
     PlayerAnimation* const animation = Animation();
     if (!animation) return;
-    if (state == Idle) animation->PlaySkillHitEnd();
-    if (state == Struck) animation->PlaySkillHitOn();
-    if (state == Missed) animation->PlaySkillHitOff();
+    if (state == RoleRules::Idle) animation->PlaySkillHitEnd();
+    if (state == RoleRules::Struck) animation->PlaySkillHitOn();
+    if (state == RoleRules::Missed) animation->PlaySkillHitOff();
 }
 
 }  // namespace Fight

@@ -64,7 +64,7 @@ public:
     // Waits for the task as long as the row shows its current element.
     template <class Result>
     Varnis::Task<Result> While(const Kui::Node& row, Varnis::Task<Result> task) {
-        return stays_[row.Number()].Wait(std::move(task));
+        return StayWait<Result>::ToTask(stays_[row.Number()].Wait(std::move(task)));
     }
 
 private:

@@ -47,6 +47,7 @@ MPQUpdater::MPQUpdater(std::vector<std::string> remote_version_prefix, std::stri
       bundle_root_(RealName(local_bundle_root)),
       is_check_md5_(validate_md5) {
     if (url_roots_.empty()) throw ArgumentException("remote_version_prefix length is 0 !!!");
+    // Compares the objects on purpose: two texts may name the same folder.
     if (&local_save_root == &local_bundle_root)
         throw ArgumentException("save root cannot be bundle root !!!");
     IO::CFiles::CreateDir(save_root_);

@@ -238,37 +238,19 @@ template <>
 class TaskStateOf<void> final : public TaskState {};
 
 template <class T>
-class TaskAwaiter final : public TaskWaiter {
+class TaskAwaiter final : public EndAwaiter {
 public:
     // With `toMainThread` the wait ends on the main thread wherever it began.
-    explicit TaskAwaiter(Task<T> task, bool toMainThread = false) : task_(std::move(task)) {
-        OnMainThread = toMainThread;
-    }
-
-    bool await_ready() const { return task_.IsCompleted() && (!OnMainThread || IsMainThread()); }
-
-    template <class Promise>
-    bool await_suspend(std::coroutine_handle<Promise> waiting) noexcept {
-        waiting_ = waiting;
-        OnMainThread = OnMainThread || IsMainThread();
-        TaskState& awaited = *task_.State();
-        note_.Begin(waiting, OnMainThread, &awaited);
-        // From here on another thread may already have ended the wait, and this object with it.
-        return awaited.Add(this);
-    }
+    explicit TaskAwaiter(Task<T> task, bool toMainThread = false)
+        : EndAwaiter(task.State().get(), toMainThread), task_(std::move(task)) {}
 
     T await_resume() {
-        note_.End();
+        EndAwaiter::await_resume();
         return std::move(task_).TakeResult();
     }
 
-    void Run() noexcept override { waiting_.resume(); }
-    void Drop() noexcept override { waiting_.destroy(); }
-
 private:
     Task<T> task_;
-    std::coroutine_handle<> waiting_;
-    WaitNote note_;
 };
 
 template <class T>

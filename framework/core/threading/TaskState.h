@@ -127,4 +127,34 @@ private:
 
 bool IsMainThread() noexcept;
 
+// The wait of a coroutine for the end of a task of any type, which has to outlive it.
+class EndAwaiter : public TaskWaiter {
+public:
+    // With `toMainThread` the wait ends on the main thread wherever it began.
+    explicit EndAwaiter(TaskState* awaited, bool toMainThread = false) noexcept : awaited_(awaited) {
+        OnMainThread = toMainThread;
+    }
+
+    bool await_ready() const noexcept { return awaited_->IsCompleted() && (!OnMainThread || IsMainThread()); }
+
+    template <class Promise>
+    bool await_suspend(std::coroutine_handle<Promise> waiting) noexcept {
+        waiting_ = waiting;
+        OnMainThread = OnMainThread || IsMainThread();
+        note_.Begin(waiting, OnMainThread, awaited_);
+        // From here on another thread may already have ended the wait, and this object with it.
+        return awaited_->Add(this);
+    }
+
+    void await_resume() noexcept { note_.End(); }
+
+    void Run() noexcept final { waiting_.resume(); }
+    void Drop() noexcept final { waiting_.destroy(); }
+
+private:
+    TaskState* const awaited_;
+    std::coroutine_handle<> waiting_;
+    WaitNote note_;
+};
+
 }  // namespace Varnis::Detail

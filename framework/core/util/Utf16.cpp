@@ -1,6 +1,7 @@
 #include "framework/core/util/Utf16.h"
 
 #include "framework/core/base/Exceptions.h"
+#include "platform/fonts/Characters.h"
 
 namespace Varnis {
 
@@ -34,20 +35,9 @@ constexpr std::size_t UnitsOf(char32_t code) {
 
 // The first character as it is stored: halves of pairs stand alone.
 Utf8Character FirstStored(std::string_view text) noexcept {
-    const auto byteAt = [text](std::size_t index) { return static_cast<unsigned char>(text[index]); };
-    const unsigned char lead = byteAt(0);
-    if (lead < 0x80) return {lead, 1, true};
-    const std::size_t size = lead >= 0xF0 ? 4 : lead >= 0xE0 ? 3 : 2;
-    // The least character that needs so many bytes.
-    constexpr char32_t least[] = {0, 0, 0x80, 0x800, 0x10000};
-    char32_t code = lead & (0x7Fu >> size);
-    if (lead < 0xC0 || lead > 0xF4 || text.size() < size) return {kReplacement, 1, false};
-    for (std::size_t index = 1; index < size; ++index) {
-        if ((byteAt(index) & 0xC0) != 0x80) return {kReplacement, 1, false};
-        code = code << 6 | (byteAt(index) & 0x3Fu);
-    }
-    if (code < least[size] || code > 0x10FFFF) return {kReplacement, 1, false};
-    return {code, size, !IsHighHalf(code) && !IsLowHalf(code)};
+    const Fonts::Character first = Fonts::FirstStored(text);
+    const bool isStray = first.Bytes == 1 && first.Code == kReplacement;
+    return {first.Code, first.Bytes, !isStray && !IsHighHalf(first.Code) && !IsLowHalf(first.Code)};
 }
 
 }  // namespace

@@ -35,6 +35,8 @@ public:
     const IO::BinaryMessage& ReadBodyBinary();
     // Returns the body of all other packages. Null for a PKG_MESSAGE.
     const Ref<SystemMessage>& ReadBodySystemMessage();
+    // Null before ReadBodySystemMessage.
+    const Ref<SystemMessage>& SystemBody() const noexcept { return system_; }
 
     void Reset() override;
 

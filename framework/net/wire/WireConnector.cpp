@@ -148,6 +148,30 @@ bool WireConnector::TryRequest(const Ref<Object>& request, ResponseCallback cb, 
     return true;
 }
 
+Task<Ref<Object>> WireConnector::RequestAnyAsync(const Ref<Object>& request, ResponseCheck isExpected,
+                                                 const Value& state) {
+    const TaskCompletionSource<Ref<Object>> source;
+    const bool isSent = TryRequest(
+        request,
+        [source, isExpected](const WireException* error, const Ref<Object>& response) {
+            if (error != nullptr) {
+                source.TrySetException(std::make_exception_ptr(*error));
+                return;
+            }
+            if (response == nullptr || isExpected(*response)) {
+                source.TrySetResult(response);
+                return;
+            }
+            const InvalidCastException other;
+            source.TrySetException(
+                std::make_exception_ptr(WireException(other.Message(), std::make_exception_ptr(other))));
+            throw other;
+        },
+        state);
+    if (!isSent) source.TrySetException(std::make_exception_ptr(WireException("The request was refused.")));
+    return source.GetTask();
+}
+
 void WireConnector::RequestBinary(const IO::BinaryMessage& binary, BinaryResponseCallback action) {
     if (IsDisposed()) return;
     const std::uint32_t send_id =

@@ -122,7 +122,18 @@ public:
     }
     // The task always ends. It fails with a WireException if there is no response of type RSP.
     template <class RSP = Object>
-    Task<Ref<RSP>> RequestAsync(const Ref<Object>& request, const Value& state = {});
+    Task<Ref<RSP>> RequestAsync(const Ref<Object>& request, const Value& state = {}) {
+        return As<RSP>(RequestAnyAsync(request, Is<RSP>, state));
+    }
+    // The same for responses whose type only `isExpected` knows, such as Is<RSP>. All that does not depend on
+    // the type stands here, since the compiler would make it anew for each of hundreds of types.
+    using ResponseCheck = bool (*)(const Object& response);
+    Task<Ref<Object>> RequestAnyAsync(const Ref<Object>& request, ResponseCheck isExpected,
+                                      const Value& state = {});
+    template <class RSP>
+    static bool Is(const Object& response) {
+        return dynamic_cast<const RSP*>(&response) != nullptr;
+    }
 
     // Sends a request that is encoded already, and raises no events. Its route is the id of its type.
     void RequestBinary(const IO::BinaryMessage& binary, BinaryResponseCallback action);
@@ -269,6 +280,10 @@ private:
                     const IO::BinaryMessage& response_bin) const;
     };
 
+    template <class RSP>
+    static Task<Ref<RSP>> As(Task<Ref<Object>> response) {
+        co_return (co_await std::move(response)).template As<RSP>();
+    }
     template <class T, class Action>
     static auto CastPush(Action action) {
         return [action = std::move(action)](const Ref<Object>& push) { action(push.template Cast<T>()); };
@@ -331,28 +346,5 @@ private:
     mutable std::mutex lastResponseLock_;
     HashMap<const TypeInfo*, Ref<Object>> last_response_;
 };
-
-template <class RSP>
-Task<Ref<RSP>> WireConnector::RequestAsync(const Ref<Object>& request, const Value& state) {
-    const TaskCompletionSource<Ref<RSP>> source;
-    const bool isSent = TryRequest(
-        request,
-        [source](const WireException* error, const Ref<Object>& response) {
-            if (error != nullptr) {
-                source.TrySetException(std::make_exception_ptr(*error));
-                return;
-            }
-            try {
-                source.TrySetResult(response.Cast<RSP>());
-            } catch (const InvalidCastException& other) {
-                source.TrySetException(
-                    std::make_exception_ptr(WireException(other.Message(), std::current_exception())));
-                throw;
-            }
-        },
-        state);
-    if (!isSent) source.TrySetException(std::make_exception_ptr(WireException("The request was refused.")));
-    return source.GetTask();
-}
 
 }  // namespace Varnis::WireClient

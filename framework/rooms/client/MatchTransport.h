@@ -41,9 +41,9 @@ public:
     void Acknowledge();
 
 private:
-    // In ticks: more than the server keeps (kKeptSeconds in Room.cpp) in a match with 30 ticks a second. What
-    // belongs to a later one would be lost, since it is sent only once.
-    static constexpr int kKept = 3072;
+    // In ticks: as many as the server keeps. What belongs to a later one would be lost, since it is sent only
+    // once.
+    static constexpr int kKept = Lockstep::SecondsKept * Lockstep::MostTicksPerSecond;
 
     struct SentInputs {
         int Tick = 0;

@@ -13,11 +13,9 @@ using Lockstep::BitStream;
 
 namespace {
 
-// Limits for what one client may send, in bytes. The game reads no data longer than kLongestPart. All others
-// in the room receive each command and each property.
-constexpr std::size_t kLongestPart = 8192;
+// Limits for what one client may send, in bytes. All others in the room receive each command and each
+// property.
 constexpr std::size_t kLongestCommand = 64;
-constexpr int kMostSecondsAhead = 2;
 constexpr int kMostWaitingCommands = 30;
 constexpr std::size_t kMostProperties = 64;
 constexpr std::size_t kMostPropertyBytes = 1024;
@@ -28,7 +26,6 @@ constexpr int kMostMessagesInSecond = 300;
 constexpr int kCountOfJoin = 30;
 // Clients that have not been in a room yet. All players of a full server may come back at the same moment.
 constexpr std::size_t kMostStrangers = 4000;
-constexpr int kMostTicksPerSecond = 60;
 constexpr std::size_t kLongestName = 256;
 // If this process was stopped for longer than this, it could not hear the clients; that time must not count
 // as silence.
@@ -51,10 +48,10 @@ void RequireProperties(const Properties& properties) {
 
 void RequireStart(const JoinMatch& join) {
     const Lockstep::StartData& start = join.Start;
-    Require(start.Config.size() <= kLongestPart, "too long a configuration");
+    Require(start.Config.size() <= Lockstep::LongestPart, "too long a configuration");
     Require(join.Players <= Lockstep::MaxPlayers && start.PlayerCount >= 0 && start.Frame >= 0 &&
                 start.Frame < 1 << 30 && start.TicksPerSecond > 0 &&
-                start.TicksPerSecond <= kMostTicksPerSecond && start.Snapshot.empty(),
+                start.TicksPerSecond <= Lockstep::MostTicksPerSecond && start.Snapshot.empty(),
             "a match that cannot be");
 }
 
@@ -152,7 +149,7 @@ void Host::Handle(Guest& guest, ToServer kind, BitStream& stream) {
             if (hello.Version != WireVersion) Refuse(guest, RoomError::OtherVersion);
             Require(hello.Version == WireVersion, "another version of the game");
             Require(hello.Nickname.size() <= kLongestName, "too long a name");
-            Require(hello.Token.size() <= kLongestPart, "too long a token");
+            Require(hello.Token.size() <= Lockstep::LongestPart, "too long a token");
             guest.HasSaidHello = true;
             guest.Nickname = std::move(hello.Nickname);
             guest.Token = std::move(hello.Token);
@@ -201,7 +198,7 @@ void Host::HandleMatch(Guest& guest, ToServer kind, BitStream& stream) {
             break;
         case ToServer::PlayerData: {
             auto data = ReadContent<Lockstep::PlayerData>(stream);
-            Require(data.Data.size() <= kLongestPart && data.Config.size() <= kLongestPart,
+            Require(data.Data.size() <= Lockstep::LongestPart && data.Config.size() <= Lockstep::LongestPart,
                     "too long player data");
             if (settings_.Owner && !IsFrom(guest, data)) {
                 if (!std::exchange(guest.HasSentForeignData, true))
@@ -271,7 +268,7 @@ void Host::OnDatagram(Guest& guest, std::span<const std::uint8_t> datagram) {
             ReadInputs(stream, inputs_, before_);
             before_ = inputs_;
             if (tick <= guest.Heard) continue;
-            Require(tick <= guest.Newest + kMostSecondsAhead * guest.Room->TicksPerSecond(),
+            Require(tick <= guest.Newest + Lockstep::MostSecondsAhead * guest.Room->TicksPerSecond(),
                     "inputs that are too far ahead");
             std::uint32_t players = 0;
             for (const Lockstep::PlayerInput& input : inputs_) {

@@ -9,8 +9,6 @@ using std::chrono::nanoseconds;
 
 namespace {
 
-// A client that comes back may go on from 75 seconds ago, and has 10 more to read those ticks.
-constexpr int kKeptSeconds = 86;
 // In bytes. What belongs to a tick besides its inputs goes in a message of its own if it is longer.
 constexpr std::size_t kLongestContent = 160;
 constexpr std::size_t kHeadSize = 32;
@@ -151,7 +149,7 @@ void Room::Keep(const Lockstep::ConfirmedTick& tick) {
     if (!ticks_.IsEmpty() && tick.Number <= ticks_[ticks_.Count() - 1].Number) return;
     if (referee_) referee_->OnTick(tick);
     const bool isFirst = ticks_.IsEmpty();
-    if (ticks_.Count() == static_cast<std::size_t>(kKeptSeconds * ticksPerSecond_)) ticks_.Pop();
+    if (ticks_.Count() == static_cast<std::size_t>(Lockstep::SecondsKept * ticksPerSecond_)) ticks_.Pop();
     KeptTick& kept = ticks_.Push();
     kept.Number = tick.Number;
     kept.Content = WriteRest(tick);

@@ -143,8 +143,8 @@ bool Keys::Hear(const ::Window::KeyChange& change) {
     else
         return false;
     if (key == Key::Space) {
-        if (!change.isRepeat) isJumping_ = !button || (isJumping_ && root_.RealSeconds() - spaceUpAt_ < 1);
-        if (isJumping_) return false;
+        if (!change.isRepeat) isBelow_ = !button || (isBelow_ && root_.RealSeconds() - spaceUpAt_ < 1);
+        if (isBelow_) return false;
     }
     if (!button) root_.Touches().HearMiss();
     if (button && !change.isRepeat) Press(button, key);

@@ -21,8 +21,8 @@ class Root;
 // An arrow key that finds nothing in its direction scrolls. When the focus has moved to something that
 // covered it, it comes back as soon as that has gone.
 //
-// Space also makes a runner jump. Who presses it where it taps nothing goes on doing that until it has been
-// up for a second, so nobody taps what opens when his race is over.
+// A Space that taps nothing belongs to the game below the windows, until it has been up for a second. So
+// nobody taps a window that opens while he plays with that key.
 class Keys {
 public:
     explicit Keys(Root& root) : root_(root) {}
@@ -52,8 +52,8 @@ private:
     Vector2 pressed_;  // in pixels
     bool showsRing_ = false;
     bool isShift_ = false;
-    bool isJumping_ = false;  // by Space
-    double spaceUpAt_ = 0;    // in the root's time
+    bool isBelow_ = false;  // Space, in the game below the windows
+    double spaceUpAt_ = 0;  // in the root's time
     // Where the focus was when it moved to something that covered it, the latest last.
     std::vector<std::weak_ptr<Node>> covered_;
 };

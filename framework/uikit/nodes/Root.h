@@ -77,11 +77,11 @@ public:
     // What a game decides once for all its windows.
     struct Looks {
         // The colour that lies below a modal window, over all other windows.
-        Kui::Colour ModalShade{0xE8, 0xF8, 0xFF, 0x73};
+        Kui::Colour ModalShade;
         // The address of a component that covers a layer while it waits. Empty for none.
         std::string WaitingPane;
-        // The address of a picture around the node that has the focus of the keyboard.
-        std::string FocusRing = "ui://CommonPackage/focus";
+        // The address of a picture around the node that has the focus of the keyboard. Empty for none.
+        std::string FocusRing;
     };
     Looks Settings;
 

@@ -30,7 +30,7 @@ bool BundleLoad::Step(Scenes& scenes, Log& log) {
         // Copies the assets to the graphics device now, so that the first frame that shows them takes no
         // longer than others.
         IPainter* const painter = Application::Current().Painter();
-        if (!painter || !painter->Prepare(*assembly_->Bundle()->Items()[prepared_].Asset)) ++prepared_;
+        if (!painter || painter->Prepare(*assembly_->Bundle()->Items()[prepared_].Asset)) ++prepared_;
     }
     return !IsReady();
 }

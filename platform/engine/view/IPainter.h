@@ -37,11 +37,10 @@ public:
     // Fills a target with a picture of any size and format.
     virtual void Copy(const Texture& picture, Texture& target) = 0;
 
-    // Copies a part of a mesh to the graphics device, as much as a frame has time for. False when nothing is
+    // Copies a part of a mesh to the graphics device, as much as a frame has time for. True when nothing is
     // left to do. Assets that were not prepared are copied when they are first drawn.
     virtual bool Prepare(const Asset& asset) = 0;
-    // The same for the pictures of an overlay, which are unpacked on other threads. But here, true means that
-    // all are ready, so that no frame has to wait for them.
+    // The same for the pictures of an overlay, which are unpacked on other threads.
     virtual bool Prepare(const Overlay& overlay) = 0;
 
     // Fills in the fields of Machine about graphics.

@@ -111,7 +111,6 @@ FrameBase::InputRecord* FrameBase::Inputs() const noexcept {
 
 void FrameBase::BeginTick() noexcept {
     ++globals_->Metadata.Number;
-    inTick_ = true;
     changes_ = {};
     commands_ = {};
     for (int player = 0; player < MaxPlayers; ++player) Inputs()[player].Flags = InputFlags::NotPresent;
@@ -309,10 +308,8 @@ bool FrameBase::IsEnabledInHierarchy(const SystemBase& system) const noexcept {
 }
 
 void FrameBase::InitializeSystems() {
-    inTick_ = true;
     for (const auto& system : Systems()) Guard([&] { RunAs(*system, [&] { system->OnInit(*this); }); });
     entities_->ReleaseRemoved(*this);
-    inTick_ = false;
 }
 
 void FrameBase::Update() {
@@ -328,7 +325,6 @@ void FrameBase::Update() {
         nextRounds_ = {};
     }
     commands_ = {};
-    inTick_ = false;
 }
 
 void FrameBase::LogFailure(std::exception_ptr failure) noexcept {

@@ -102,14 +102,12 @@ public:
     bool IsPredicted() const noexcept { return predicted_; }
     void SetPredicted(bool predicted) noexcept { predicted_ = predicted; }
     const SimulationConfig& Simulation() const noexcept { return context_.Simulation; }
-    // The configuration of the round that is played. Between ticks, the constant overload, which the view
-    // uses, gives the one that the view has announced for the next round, if there is any.
+    // The configuration of the round that is played.
     RuntimeConfigBase& Config() noexcept { return *config_; }
-    const RuntimeConfigBase& Config() const noexcept {
-        return inTick_ || !announced_ ? *config_ : *announced_;
-    }
-    // The configuration that is part of this frame's state, whatever the view has announced.
-    const RuntimeConfigBase& OwnConfig() const noexcept { return *config_; }
+    const RuntimeConfigBase& Config() const noexcept { return *config_; }
+    // That of the round that the view has announced. It is the same again as soon as that round is played. No
+    // part of the frame's state.
+    const RuntimeConfigBase& AnnouncedConfig() const noexcept { return announced_ ? *announced_ : *config_; }
     AssetRef<MapAsset> MapRef() const noexcept { return globals_->Map; }
     const MapAsset* Map() const { return FindAsset(MapRef()); }
     FixedRandom& Random() noexcept { return globals_->Random; }
@@ -317,7 +315,7 @@ public:
     std::vector<EventBase*>& Events() noexcept { return events_; }
     const FrameContext& Context() const noexcept { return context_; }
     void SetLocalPlayers(std::uint32_t players) noexcept { localPlayers_ = players; }
-    // Makes the constant Config() give `next` between ticks. Null ends that.
+    // Makes AnnouncedConfig() give `next`. Null ends that.
     void AnnounceRound(std::shared_ptr<const RuntimeConfigBase> next) noexcept {
         announced_ = std::move(next);
     }
@@ -407,7 +405,6 @@ private:
     PlayerChanges changes_;
     std::uint32_t localPlayers_ = 0;
     bool predicted_ = false;
-    bool inTick_ = false;
     bool building_ = false;
 
     std::vector<ComponentSignal> added_;

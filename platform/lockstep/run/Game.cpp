@@ -5,8 +5,6 @@
 namespace Lockstep {
 namespace {
 
-// In bytes. More than any player data or command needs: longer ones come from a broken client.
-constexpr std::size_t MaxMessageSize = 8192;
 // In seconds. How long a client that is ready for the next round waits until most agree on it. The others may
 // still look at the results of the last one.
 constexpr int PatienceForRound = 15;
@@ -95,7 +93,7 @@ void Game::TakeRound(const RuntimeConfigBase& next) {
 }
 
 std::unique_ptr<RuntimeConfigBase> Game::ReadConfig(std::span<const std::uint8_t> bytes) const {
-    if (bytes.size() > MaxMessageSize) return nullptr;
+    if (bytes.size() > LongestPart) return nullptr;
     try {
         BitStream stream(bytes);
         return definition_.ReadConfig(stream);
@@ -141,7 +139,7 @@ std::unique_ptr<RuntimeConfigBase> Game::FindNextRound(const ConfirmedTick& tick
 void Game::RememberNextRound(const ConfirmedTick& tick) {
     if (!frame_->IsBetweenRounds()) return;
     for (const PlayerData& data : tick.Data) {
-        if (data.Player >= MaxPlayers || data.Data.size() > MaxMessageSize || !IsForNextRound(data.Config))
+        if (data.Player >= MaxPlayers || data.Data.size() > LongestPart || !IsForNextRound(data.Config))
             continue;
         FrameBase::NextRound& known = frame_->NextRounds()[data.Player];
         known.Config = data.Config;
@@ -153,7 +151,7 @@ void Game::RememberNextRound(const ConfirmedTick& tick) {
 
 void Game::SetPlayerData(int player, std::span<const std::uint8_t> data) {
     try {
-        if (player >= MaxPlayers || data.size() > MaxMessageSize) throw std::out_of_range("too much data");
+        if (player >= MaxPlayers || data.size() > LongestPart) throw std::out_of_range("too much data");
         frame_->SetPlayerData(player, data);
     } catch (const std::exception&) {
         Warn(player, "player data that nobody can read");
@@ -201,7 +199,7 @@ void Game::Simulate(const ConfirmedTick& tick) {
     }
     for (const PlayerCommand& sent : tick.Commands) {
         try {
-            if (sent.Player >= MaxPlayers || sent.Command.size() > MaxMessageSize)
+            if (sent.Player >= MaxPlayers || sent.Command.size() > LongestPart)
                 throw std::out_of_range("too long a command");
             BitStream stream(sent.Command);
             running_.push_back(commands_.Read(stream));
@@ -241,7 +239,7 @@ void Game::BeginPrediction() {
     const FrameContext& context = frame_->Context();
     predicted_ = definition_.CreateFrame({definition_, systems_, context.Assets, context.Simulation, nullptr,
                                           context.TicksPerSecond, silence_, events_, this},
-                                         frame_->OwnConfig());
+                                         frame_->Config());
     predicted_->SetPredicted(true);
     std::uint32_t players = 0;
     for (const int player : localPlayers_) players |= 1u << player;

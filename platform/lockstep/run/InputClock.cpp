@@ -8,8 +8,6 @@ namespace {
 
 // After a long pause, the clock makes up for this much time only.
 constexpr std::chrono::seconds MostAtOnce{1};
-// In seconds. A room takes no inputs for ticks that are further ahead.
-constexpr int MostAhead = 2;
 // How much the clock may change its speed, as a share of the normal one.
 constexpr double MostFaster = 0.1;
 constexpr double MostSlower = 0.03;
@@ -41,7 +39,7 @@ std::optional<int> InputClock::Next(int newest) noexcept {
     // After a long frame, inputs for ticks that have arrived already are no longer needed.
     for (; clock_ >= length_ && tick_ < newest; clock_ -= length_) ++tick_;
     if (tick_ < newest) CatchUp(newest);
-    if (tick_ - newest >= MostAhead * ticksPerSecond_ - 1) {
+    if (tick_ - newest >= MostSecondsAhead * ticksPerSecond_ - 1) {
         ahead_ -= length_;
         return std::nullopt;
     }

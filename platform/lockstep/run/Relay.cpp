@@ -14,10 +14,6 @@ constexpr std::chrono::milliseconds Patience{100};
 constexpr int PatienceForSnapshot = 2;
 // In seconds. How long after the start a new client gets all ticks from the beginning, and needs no snapshot.
 constexpr int StartLength = 10;
-// In seconds. How long ticks are kept for clients that were cut off. One that is back in time gets the ticks
-// that it missed, and needs no snapshot. Ten seconds may pass before the cut is noticed, and then a minute
-// until the player is back.
-constexpr int KeptLength = 75;
 // How long nobody may play before the match ends. Meanwhile it stands still. The lobby keeps places for a
 // minute, and from there it is a way to the match.
 constexpr std::chrono::seconds PatienceForReturn{75};
@@ -371,7 +367,7 @@ void Relay::Confirm() {
         tick_.Commands.push_back(command);
         return true;
     });
-    if (newest_.Count() == static_cast<std::size_t>(KeptLength * start_.TicksPerSecond)) newest_.Pop();
+    if (newest_.Count() == static_cast<std::size_t>(SecondsToReturn * start_.TicksPerSecond)) newest_.Pop();
     newest_.Push() = tick_;
 
     if (!FindSnapshot) AskForSnapshots();

@@ -16,6 +16,18 @@ constexpr std::chrono::nanoseconds TickLength(int ticksPerSecond) noexcept {
     return std::chrono::nanoseconds(std::chrono::seconds(1)) / ticksPerSecond;
 }
 
+// What the clients of a match and the room between them rely on.
+// In bytes. More than any player data, command or configuration needs: longer ones come from a broken client.
+inline constexpr std::size_t LongestPart = 8192;
+inline constexpr int MostTicksPerSecond = 60;
+// How far ahead of the room inputs may be. It takes no others.
+inline constexpr int MostSecondsAhead = 2;
+// How long a client may be cut off and still go on with the ticks that it has missed: ten seconds may pass
+// before the cut is noticed, and then a minute until the player is back.
+inline constexpr int SecondsToReturn = 75;
+// The server keeps ticks for longer, since the client also has to read them.
+inline constexpr int SecondsKept = SecondsToReturn + 11;
+
 // What one player's device says in one tick.
 struct PlayerInput {
     std::uint8_t Player = 0;
@@ -89,7 +101,8 @@ struct StartData {
     void Serialize(BitStream& stream);
 };
 
-// Why a match does not take a client in, as TransportListener::OnClosed tells it.
+// Why a match does not take a client in, as TransportListener::OnClosed tells it. Other versions of the game
+// compare these texts, so they never change.
 constexpr std::string_view OtherProgram = "the match is played with another version of the game";
 constexpr std::string_view OtherData = "the match is played with other data of the game";
 

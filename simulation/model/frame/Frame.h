@@ -24,14 +24,15 @@ public:
 
     _globals_& Global() noexcept { return global_; }
     const _globals_& Global() const noexcept { return global_; }
-    // The configuration of the round that is played. Between ticks, the view gets that of the next round as
-    // soon as it is announced.
+    // The configuration of the round that is played.
     Simulation::RuntimeConfig& RuntimeConfig() noexcept {
         return static_cast<Simulation::RuntimeConfig&>(Config());
     }
     const Simulation::RuntimeConfig& RuntimeConfig() const noexcept {
         return static_cast<const Simulation::RuntimeConfig&>(Config());
     }
+    // The last round that the view has announced, which is not played yet while players still come to it.
+    int AnnouncedRound() const noexcept { return AnnouncedConfig().Round(); }
 
     // Null for a player who has sent no data.
     const RuntimePlayer* GetPlayerData(int player) const noexcept {

@@ -51,7 +51,7 @@ struct FieldsOf<RuntimeConfig> {
 std::string DumpFrame(const Frame& frame) {
     FramePrinter printer(&frame.Heap());
     printer.Print("tick", frame.Number());
-    printer.Print("RuntimeConfig", static_cast<const RuntimeConfig&>(frame.OwnConfig()));
+    printer.Print("RuntimeConfig", frame.RuntimeConfig());
     for (int player = 0; player < Lockstep::MaxPlayers; ++player)
         if (const RuntimePlayer* const data = frame.GetPlayerData(player))
             printer.Print("player " + std::to_string(player), *data);

@@ -97,7 +97,10 @@ std::vector<std::int32_t> PlayersWhere(const _globals_& globals, const Frame& fr
 }  // namespace
 
 bool _globals_::CanJoinCurGround(const Frame& frame, std::int32_t id) const {
-    const int round = frame.RuntimeConfig().RoundCount;
+    return CanJoinCurGround(frame, id, frame.RuntimeConfig().RoundCount);
+}
+
+bool _globals_::CanJoinCurGround(const Frame& frame, std::int32_t id, std::int32_t round) const {
     const PlayerRankData* const player = Find(*this, frame, id);
     return round == 0 || (player && player->maxRound + 1 == round);
 }
@@ -124,7 +127,7 @@ std::int32_t _globals_::GetPlayerRank(const Frame& frame, std::int32_t UUID) con
     if (!player) return 0;
     const auto ranks = frame.Heap().Resolve(player->rankList);
     const int round = frame.RuntimeConfig().RoundCount;
-    // The view may ask for a round that it has announced, and that nobody is registered for yet.
+    // At the beginning of a round, nobody is registered for it yet.
     return round < ranks.Count() ? ranks[round] : -1;
 }
 

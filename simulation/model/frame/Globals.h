@@ -50,6 +50,7 @@ struct _globals_ {
 
     // A player who is not registered has passed no round.
     bool CanJoinCurGround(const Frame& frame, std::int32_t id) const;
+    bool CanJoinCurGround(const Frame& frame, std::int32_t id, std::int32_t round) const;
     bool IsPassCurGround(const Frame& frame, std::int32_t id) const;
     bool GetPlayerResult(const Frame& frame, std::int32_t UUID) const { return IsPassCurGround(frame, UUID); }
     std::vector<std::int32_t> GetNoPassPlayer(const Frame& frame) const;

@@ -179,7 +179,7 @@ bool RoleRules::OnCharacterCollision3D(Frame& frame, Role& role, const Hit3D& hi
 }
 
 void RoleRules::ColliderOtherRole(Frame& frame, Role& role, const Hit3D& hit) {
-    if (role.skill.hit.state == 1) SkillHitColliderOther(frame, role, hit.Entity);
+    if (role.skill.hit.state == Dashing) SkillHitColliderOther(frame, role, hit.Entity);
     const Role& other = frame.Get<Role>(hit.Entity);
     if (FixedVector3::Dot(other.finalVelocity, hit.Normal) <= 0) return;
     const HitOtherRoleConfig& push = ConfigOf(frame, other).hitOtherRole;

@@ -40,4 +40,7 @@ constexpr bool IsActive(const Role& role) noexcept {
     return Is(role, HasStarted) && !Is(role, IsFinished);
 }
 
+// SkillDataHit::state
+enum HitStage { Idle, Dashing, Struck, Missed };
+
 }  // namespace Simulation::RoleRules

@@ -111,7 +111,7 @@ void RoleRules::ExecutePullSkill(Frame& frame, Role& role) {
 void RoleRules::ExecuteHitSkill(Frame& frame, Role& role) {
     if (!IsReady(frame, role)) return;
     role.skill.lastSkillTime = GameTime(frame);
-    role.skill.hit.state = 1;
+    role.skill.hit.state = Dashing;
     role.roleAnimatState = RoleAnimatState::ReleaseSkillHit;
     role.skill.hit.time = GameTime(frame) + SkillsOf(frame, role).hit.runTime;
     frame.Events.SkillReleaseEvent(role.PlayerRef, SkillType::Hit);
@@ -119,20 +119,20 @@ void RoleRules::ExecuteHitSkill(Frame& frame, Role& role) {
 
 void RoleRules::UpdateSkillHit(Frame& frame, Role& role) {
     SkillDataHit& hit = role.skill.hit;
-    if (role.roleAnimatState != RoleAnimatState::ReleaseSkillHit || hit.state == 0) return;
+    if (role.roleAnimatState != RoleAnimatState::ReleaseSkillHit || hit.state == Idle) return;
     const Fixed time = GameTime(frame);
-    if (hit.state == 1) {
+    if (hit.state == Dashing) {
         const SkillHit& skill = SkillsOf(frame, role).hit;
         if (hit.time >= time) {
             role.extraVelocity += TransformOf(frame, role).Forward() * skill.speed;
             return;
         }
-        hit.state = 3;
+        hit.state = Missed;
         hit.time = time + skill.endTime;
-        frame.Events.SkillHitEvent(role.PlayerRef, 3);
+        frame.Events.SkillHitEvent(role.PlayerRef, Missed);
         return;
     }
-    if (hit.state == 2 && hit.forceTime != 0 && hit.forceTime < time) {
+    if (hit.state == Struck && hit.forceTime != 0 && hit.forceTime < time) {
         SkillHitAddForce(frame, role);
         hit.forceTime = 0;
     }
@@ -141,23 +141,23 @@ void RoleRules::UpdateSkillHit(Frame& frame, Role& role) {
 
 void RoleRules::SkillHitColliderOther(Frame& frame, Role& role, Lockstep::EntityRef other) {
     SkillDataHit& hit = role.skill.hit;
-    if (role.roleAnimatState != RoleAnimatState::ReleaseSkillHit || hit.state != 1) return;
+    if (role.roleAnimatState != RoleAnimatState::ReleaseSkillHit || hit.state != Dashing) return;
     const SkillHit& skill = SkillsOf(frame, role).hit;
-    hit.state = 2;
+    hit.state = Struck;
     hit.time = GameTime(frame) + skill.endTime;
     hit.skillTarget = other;
     hit.forceTime = GameTime(frame) + skill.forceTime;
-    frame.Events.SkillHitEvent(role.PlayerRef, 2);
+    frame.Events.SkillHitEvent(role.PlayerRef, Struck);
 }
 
 void RoleRules::CancelSkillHit(Frame& frame, Role& role, bool force) {
     if (role.roleAnimatState != RoleAnimatState::ReleaseSkillHit) return;
     role.roleAnimatState = RoleAnimatState::None;
     SkillDataHit& hit = role.skill.hit;
-    hit.state = 0;
+    hit.state = Idle;
     hit.time = hit.forceTime = 0;
     hit.skillTarget = {};
-    if (!force) frame.Events.SkillHitEvent(role.PlayerRef, 0);
+    if (!force) frame.Events.SkillHitEvent(role.PlayerRef, Idle);
 }
 
 }  // namespace Simulation

@@ -36,7 +36,7 @@ RuntimePlayer MakePlayer(const Lockstep::AssetDatabase& assets, EPlayerType type
 std::vector<RuntimePlayer> BotsOfNextRound(const Frame& frame, int playerCount) {
     std::vector<RuntimePlayer> bots;
     const std::vector<std::int32_t> passed = frame.Global().GetPassPlayer(frame);
-    const auto& played = static_cast<const RuntimeConfig&>(frame.OwnConfig());
+    const auto& played = frame.RuntimeConfig();
     for (const std::int32_t id : passed)
         for (const RuntimePlayer& bot : played.AIPlayers)
             if (bot.UserID == id) bots.push_back(bot);

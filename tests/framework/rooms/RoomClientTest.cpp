@@ -308,7 +308,7 @@ TEST(RoomOwner, TheRefereeSaysWhatIsPlayed) {
     pass(10);
     for (const RoomPlayer* const player : {&mallory, &ann, &bob}) {
         ASSERT_NE(player->Game, nullptr) << player->Name;
-        EXPECT_EQ(player->Verified().OwnConfig().Round(), 0) << player->Name;
+        EXPECT_EQ(player->Verified().Config().Round(), 0) << player->Name;
     }
     // The referee also checks and changes the data that players send about themselves.
     const auto say = [&](const RoomPlayer& player) {

@@ -212,7 +212,7 @@ TEST_F(KeysTest, TheBackKeyTapsTheTopmostButtonThatIsMarkedForIt) {
     Story story;
     const auto lower = Show("window");
     const auto shade = MakeRef<Graph>();
-    shade->SetColour(root->Settings.ModalShade);
+    shade->SetColour({0, 0, 0, 99});
     shade->MakeFullScreen();
     root->AddChild(shade);
     const auto upper = Show("window");

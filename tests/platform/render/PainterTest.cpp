@@ -577,7 +577,7 @@ TEST_F(CountingTest, LargeMeshesCanBePreparedInParts) {
     const auto mesh = MakeBox({1, 1, 1}, Red);
     mesh->Vertices.resize((std::size_t{7} << 19) / sizeof(Vertex));
     int parts = 1;
-    while (painter.Prepare(*mesh)) ++parts;
+    while (!painter.Prepare(*mesh)) ++parts;
     EXPECT_EQ(parts, 4);
     EXPECT_GE(device->Take().Bytes, mesh->Vertices.size() * sizeof(Vertex));
 }

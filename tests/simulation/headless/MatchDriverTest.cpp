@@ -157,7 +157,7 @@ TEST(MatchDriver, AClientMayLoadMuchLongerThanOthersWait) {
         for (auto& [match, checksums] : {std::tie(quick, quickOnes), std::tie(slow, slowOnes)}) {
             match.PlayTick();
             const Frame* const frame = match.IsRunning() ? &match.TheFrame() : nullptr;
-            if (frame && frame->OwnConfig().Round() == 1) checksums[frame->Number()] = frame->Checksum();
+            if (frame && frame->Config().Round() == 1) checksums[frame->Number()] = frame->Checksum();
         }
         if (quick.IsRunning() && slow.IsRunning())
             behind = std::max(behind, quick.TheFrame().Number() - slow.TheFrame().Number());

@@ -1,8 +1,8 @@
 #include <set>
 
 #include "tests/zone/host/Watcher.h"
-#include "zone/host/Road.h"
 #include "zone/host/Zone.h"
+#include "zone/roads/Road.h"
 
 namespace Varnis::Game3D::Host {
 

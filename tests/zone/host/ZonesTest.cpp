@@ -7,12 +7,12 @@
 #include "tests/gate/client/GateFixture.h"
 #include "zone/client/AreaModule.h"
 #include "zone/client/BattleManager.h"
-#include "zone/host/Road.h"
 #include "zone/host/Zones.h"
 #include "zone/messages/SystemMessages.schema.h"
 #include "zone/messages/UnitActions.schema.h"
 #include "zone/messages/ZoneNotifies.schema.h"
 #include "zone/replica/ZoneSlaveFactory.h"
+#include "zone/roads/Road.h"
 
 namespace Gate::Client {
 namespace {

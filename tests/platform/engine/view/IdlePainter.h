@@ -12,7 +12,7 @@ public:
     void SetOverlay(const Overlay*) override {}
     void Read(const Texture&, std::span<std::byte>) override {}
     void Copy(const Texture&, Texture&) override {}
-    bool Prepare(const Asset&) override { return false; }
+    bool Prepare(const Asset&) override { return true; }
     bool Prepare(const Overlay&) override { return true; }
     Machine DescribeGraphics() const override { return {}; }
 };

@@ -224,8 +224,8 @@ TEST(Runner, WaitsForItsViewBeforeTheNextRound) {
     quick.Play(0), slow.Play(0);
     pass(150);
     quick.Play(1), other.Play(1);
-    EXPECT_EQ(quick.Verified().Config().Round(), 1) << "the view reads what it announced";
-    EXPECT_EQ(quick.Game->PredictedFrame()->Config().Round(), 1);
+    EXPECT_EQ(quick.Verified().AnnouncedConfig().Round(), 1) << "the view reads what it announced";
+    EXPECT_EQ(quick.Game->PredictedFrame()->AnnouncedConfig().Round(), 1);
     pass(60);
     EXPECT_EQ(quick.Verified().Global->State, MatchState::Running);
     EXPECT_EQ(slow.Verified().Config().Round(), 0);
@@ -278,7 +278,7 @@ TEST(Runner, MostPlayersDecideTheNextRound) {
     Player player;
     liar.Game->SendPlayerData(0, player);
     pass(200);
-    EXPECT_EQ(one.Verified().OwnConfig().Round(), 0);
+    EXPECT_EQ(one.Verified().Config().Round(), 0);
     // The liar's wish is part of the match, so a client that comes later gets it, too.
     late.Connect(relay, RunMode::Spectating);
     pass(100);
@@ -286,7 +286,7 @@ TEST(Runner, MostPlayersDecideTheNextRound) {
     one.Play(1), other.Play(1);
     pass(60);
     for (const Client* const client : {&liar, &one, &other, &late}) {
-        const auto& config = static_cast<const Config&>(client->Verified().OwnConfig());
+        const auto& config = static_cast<const Config&>(client->Verified().Config());
         EXPECT_EQ(config.Round(), 1) << client->Name;
         EXPECT_GT(config.Length, own.Length) << client->Name;  // the length is counted down in each tick
         EXPECT_EQ(client->Verified().Count<Runner>(), 3) << client->Name;

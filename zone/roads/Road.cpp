@@ -1,4 +1,4 @@
-#include "zone/host/Road.h"
+#include "zone/roads/Road.h"
 
 #include <memory>
 #include <utility>
