@@ -88,7 +88,7 @@ struct CrowdFile {
             LocalServer server(settings);
             server.WithPlayers([&](Players& players) {
                 Account& account = players.GetOrAdd("toy");
-                account.Knows("secret");
+                account.KnowsOrLearns("secret");
                 Player& toy = players.AddRole(account, "Toy", 1);
                 players.Lobby().On<RoleBegan>()(toy, RoleBegan{});
                 Furnish(toy, Household::Usual);
