@@ -6,8 +6,10 @@
 #include <asio/steady_timer.hpp>
 #include <asio/use_awaitable.hpp>
 #include <chrono>
+#include <exception>
 #include <utility>
 
+#include "framework/core/log/LoggerFactory.h"
 #include "framework/net/SocketException.h"
 
 namespace Varnis::Net {
@@ -24,7 +26,12 @@ asio::awaitable<void> TakeConnections(std::shared_ptr<tcp::acceptor> acceptor, T
         tcp::socket socket = co_await acceptor->async_accept(asio::redirect_error(use_awaitable, error));
         if (!error) {
             socket.set_option(tcp::no_delay(true), error);
-            serve(std::move(socket));
+            try {
+                serve(std::move(socket));
+            } catch (...) {
+                Log::LoggerFactory::GetLogger("TcpListener")
+                    ->Error("A connection could not be served", std::current_exception());
+            }
         } else if (acceptor->is_open()) {
             // Without a free file handle, the next try would fail at once.
             pause.expires_after(std::chrono::milliseconds(50));

@@ -241,14 +241,15 @@ private:
             Goods Attached;
         };
         const Text cup = lobby_.Lang(player_, (*tables_.PrixGameTemplates.Values().begin())->Des);
-        const Letter letters[] = {{2,
+        using namespace Kavra::Data::Letters;
+        const Letter letters[] = {{kSeason,
                                    {lobby_.Lang(player_, Seasons::SegmentOf(player_)->Name)},
                                    Goods(2, 800).Add(3, 30).Add(4, 5)},
-                                  {3, {cup, 1}, Goods(2, 480)},
-                                  {9, {amounts_.Days}, {}},
-                                  {5, {Clubs::Of(player_)->Data->Name}, {}},
-                                  {4, {amounts_.Likes, 3}, Goods(2, 300).Add(9, 40)},
-                                  {7, {}, Goods(3, 10)}};
+                                  {kCup, {cup, 1}, Goods(2, 480)},
+                                  {kDays, {amounts_.Days}, {}},
+                                  {kClubIn, {Clubs::Of(player_)->Data->Name}, {}},
+                                  {kClubWeek, {amounts_.Likes, 3}, Goods(2, 300).Add(9, 40)},
+                                  {kSorry, {}, Goods(3, 10)}};
         for (int i = 0; i < amounts_.Letters; ++i) {
             const Letter& letter = letters[i % std::size(letters)];
             Mails::Send(player_, letter.Id, letter.Attached, letter.Arguments);

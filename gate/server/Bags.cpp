@@ -20,18 +20,16 @@ namespace {
 
 using Stacks = HashMap<Text, Ref<Stack>>;
 
-// The row of the sheet Mail for the letter that brings what did not fit into the bag.
-constexpr std::int32_t kFullBag = 10;
-
 bool IsCounter(std::int32_t item) {
     return item <= Bag::VirtualMax;
 }
 
-Stacks& MainBag(const Player& player) {
-    return *player.Get<Bag>().Map->Get(Bag::Bag_Key_Main);
+std::string_view KeyOf(std::int32_t item) {
+    return IsCounter(item) ? Bag::Bag_Key_Virtual : Bag::Bag_Key_Main;
 }
-Stacks& BagOf(const Player& player, std::int32_t item) {
-    return IsCounter(item) ? *player.Get<Bag>().Map->Get(Bag::Bag_Key_Virtual) : MainBag(player);
+// The bag for this item, for changes in it and in its stacks.
+Stacks& BagOf(Player& player, std::int32_t item) {
+    return *player.Get<Bag>().Map->Get(KeyOf(item));
 }
 
 bool IsOver(const Stack& stack, std::int64_t now) {
@@ -42,7 +40,7 @@ bool IsOver(const Stack& stack, std::int64_t now) {
 std::vector<Ref<Stack>> StacksOf(const Player& player, std::int32_t item) {
     std::vector<Ref<Stack>> stacks;
     const std::int64_t now = player.Lobby().Clock.Seconds();
-    for (const Ref<Stack>& stack : BagOf(player, item).Values())
+    for (const Ref<Stack>& stack : player.Look<Bag>().Map->Get(KeyOf(item))->Values())
         if (stack->template_id == item && !IsOver(*stack, now)) stacks.push_back(stack);
     std::ranges::stable_sort(stacks, {}, [](const Ref<Stack>& stack) {
         return stack->end_time > 0 ? stack->end_time : std::numeric_limits<std::int64_t>::max();
@@ -58,7 +56,8 @@ bool FillsBag(const Player& player, std::int32_t item) {
 
 bool IsFull(const Player& player) {
     const std::int64_t now = player.Lobby().Clock.Seconds();
-    return std::ranges::count_if(MainBag(player).Values(), [&](const Ref<Stack>& stack) {
+    const auto stacks = player.Look<Bag>().Map->Get(Bag::Bag_Key_Main)->Values();
+    return std::ranges::count_if(stacks, [&](const Ref<Stack>& stack) {
                return !IsOver(*stack, now) && FillsBag(player, stack->template_id);
            }) >= Bag::MaxCapacity;
 }
@@ -70,7 +69,8 @@ std::int64_t LifeOf(const Player& player, std::int32_t item) {
 }
 
 // The stack that new items of this kind join, which may be a new one. Null when the bag has no place for it.
-Ref<Stack> PlaceFor(const Player& player, std::int32_t item, ItemSourceEnum source) {
+Ref<Stack> PlaceFor(Player& player, std::int32_t item, ItemSourceEnum source) {
+    Stacks& bag = BagOf(player, item);
     const std::int64_t lasts = LifeOf(player, item);
     const std::int64_t end = lasts == 0 ? 0 : player.Lobby().Clock.Seconds() + lasts;
     for (const Ref<Stack>& stack : StacksOf(player, item))
@@ -84,7 +84,7 @@ Ref<Stack> PlaceFor(const Player& player, std::int32_t item, ItemSourceEnum sour
     stack->life_time = lasts;
     stack->end_time = end;
     stack->isNew = source != ItemSourceEnum::GetAndNoShow;
-    BagOf(player, item).Put(stack->uuid, stack);
+    bag.Put(stack->uuid, stack);
     return stack;
 }
 
@@ -147,7 +147,7 @@ void Put(Player& player, const Goods& goods, ItemSourceEnum source) {
         }
         gained.Add(item, count);
     }
-    if (!misfits.IsEmpty()) Mails::Send(player, kFullBag, misfits);
+    if (!misfits.IsEmpty()) Mails::Send(player, Kavra::Data::Letters::kFullBag, misfits);
     if (gained.IsEmpty()) return;
     PushChange(player, changed, gained, source);
     player.Lobby().On<GoodsGained>()(player, GoodsGained{gained, source});
@@ -184,8 +184,9 @@ void Take(Player& player, const Pieces& pieces, ItemSourceEnum source) {
     std::vector<Ref<Stack>> changed;
     Goods spent;
     for (const auto& [stack, count] : pieces) {
+        Stacks& bag = BagOf(player, stack->template_id);
         stack->num -= count;
-        if (stack->num == 0) BagOf(player, stack->template_id).Remove(stack->uuid);
+        if (stack->num == 0) bag.Remove(stack->uuid);
         changed.push_back(stack);
         spent.Add(stack->template_id, count);
     }
@@ -210,7 +211,7 @@ bool Trade(Player& player, const Goods& price, ItemSourceEnum spent, const Goods
 }
 
 Ref<Stack> Find(const Player& player, const Text& uuid) {
-    for (const Ref<Stacks>& bag : player.Get<Bag>().Map->Values())
+    for (const Ref<Stacks>& bag : player.Look<Bag>().Map->Values())
         if (const Ref<Stack> stack = bag->Get(uuid))
             return IsOver(*stack, player.Lobby().Clock.Seconds()) ? nullptr : stack;
     return nullptr;
@@ -218,6 +219,7 @@ Ref<Stack> Find(const Player& player, const Text& uuid) {
 
 void MarkAsSeen(Player& player, const std::set<std::int32_t>& items) {
     std::vector<Ref<Stack>> changed;
+    player.Touch();
     for (const std::int32_t item : items) {
         for (const Ref<Stack>& stack : StacksOf(player, item))
             if (std::exchange(stack->isNew, false)) changed.push_back(stack);

@@ -25,7 +25,9 @@ constexpr std::size_t kMostAtOnce = 10;
 constexpr std::int64_t kAtOnceSeconds = 10;
 
 // When each player has written his last messages.
-using Written = PerRole<std::deque<DateTime>>;
+struct Written : PerRole<std::deque<DateTime>> {
+    using PerRole::PerRole;
+};
 
 // What readers see of the sender, as JSON.
 std::string Describe(const Player& player) {
@@ -63,7 +65,6 @@ ChatHub::ChatHub(Lobby& lobby) : lobby_(lobby) {
 // ---- Who is there
 
 void ChatHub::Enter(Connection& connection, const EnterRequest& request) {
-    lobby_.Clock.GoOn();
     Player* const player = lobby_.Players.Find(request.User);
     Account* const account =
         player != nullptr ? lobby_.Players.FindByUuid(player->Role->account_uuid) : nullptr;
@@ -80,7 +81,6 @@ void ChatHub::Enter(Connection& connection, const EnterRequest& request) {
     guests_.emplace(player->Id(), Guest{*player, connection, {}});
     connection.Trust();
     connection.OnMessage = [this, id = player->Id(), account, &connection](Wire::RecvMessage& message) {
-        lobby_.Clock.GoOn();
         Guest* const guest = Find(id, connection);
         if (guest == nullptr) return;
         const std::chrono::duration<double> begun = WorkOfThisThread();
@@ -89,8 +89,6 @@ void ChatHub::Enter(Connection& connection, const EnterRequest& request) {
         // The work counts together with that of the player's requests to the game.
         account->Work.Spend((WorkOfThisThread() - begun).count());
         connection.PauseUntil(account->Work.FreeAt());
-        // Tasks and private messages may have changed, and are saved.
-        if (lobby_.Clock.OnDone) lobby_.Clock.OnDone();
     };
     connection.OnClosed = [this, id = player->Id(), &connection] {
         if (Find(id, connection) != nullptr) guests_.erase(id);

@@ -14,10 +14,6 @@ namespace Gate::Server::Clubs {
 
 namespace {
 
-ClubBook& Book(const Lobby& lobby) {
-    return lobby.Players.Get<ClubBook>();
-}
-
 void TellOfMember(const Lobby& lobby, const KeptClub& club, const Text& roleId, bool hasJoined) {
     auto notify = MakeRef<L2C_ClubMemberChangedNotify>();
     notify->uuids = ArrayOf<Text>({roleId});
@@ -36,12 +32,14 @@ void SetClub(Player& player, const Text& uuid, std::uint32_t stars) {
 }  // namespace
 
 std::vector<Ref<KeptClub>> All(const Lobby& lobby) {
-    const auto clubs = Book(lobby).Clubs->Values();
+    const auto clubs = lobby.Players.Clubs.Values();
     return {clubs.begin(), clubs.end()};
 }
 
 Ref<KeptClub> Find(const Lobby& lobby, const Text& uuid) {
-    return uuid.IsNullOrEmpty() ? nullptr : Book(lobby).Clubs->Get(uuid);
+    const Ref<KeptClub> club = uuid.IsNullOrEmpty() ? nullptr : lobby.Players.Clubs.Get(uuid);
+    if (club != nullptr) Touch(lobby, *club);
+    return club;
 }
 
 Ref<KeptClub> Of(const Player& player) {
@@ -50,6 +48,10 @@ Ref<KeptClub> Of(const Player& player) {
 
 Ref<ClubMemberData> MemberOf(const KeptClub& club, const Text& roleId) {
     return roleId.IsNull() ? nullptr : club.Data->MemberData->Get(roleId);
+}
+
+void Touch(const Lobby& lobby, const KeptClub& club) {
+    lobby.Players.TouchClub(club.Data->uuid);
 }
 
 // ---- As clients get them
@@ -79,9 +81,8 @@ Ref<ClubSnap> SumUp(const Lobby& lobby, const KeptClub& club) {
 
 void Found(Player& player, const Ref<ClubData>& data) {
     const Lobby& lobby = player.Lobby();
-    ClubBook& book = Book(lobby);
     data->uuid = CUtils::NewGuid();
-    data->DigitID = ++book.LastDigitID;
+    data->DigitID = ++lobby.Players.Get<ClubBook>().LastDigitID;
     data->CaptainID = player.Id();
     data->ServerID = player.Role->server_id;
     data->Level = 1;
@@ -90,14 +91,20 @@ void Found(Player& player, const Ref<ClubData>& data) {
     data->MemberData = MakeRef<HashMap<Text, Ref<ClubMemberData>>>();
     auto club = MakeRef<KeptClub>();
     club->Data = data;
-    book.Clubs->Add(data->uuid, club);
+    lobby.Players.Clubs.Add(data->uuid, club);
     Join(player, *club);
+}
+
+void ForgetApplications(const Player& player) {
+    for (const auto& club : All(player.Lobby()))
+        if (club->Applicants->Remove(player.Id())) Touch(player.Lobby(), *club);
 }
 
 void Join(Player& player, KeptClub& club) {
     const Lobby& lobby = player.Lobby();
     ClubData& data = *club.Data;
-    for (const auto& other : All(lobby)) other->Applicants->Remove(player.Id());
+    ForgetApplications(player);
+    Touch(lobby, club);
     auto member = MakeRef<ClubMemberData>();
     member->uuid = player.Id();
     member->Power = data.CaptainID == player.Id() ? ClubPositions::Leader : ClubPositions::Member;
@@ -128,10 +135,11 @@ void Leave(Player& player) {
 
 bool TakeOut(const Lobby& lobby, const KeptClub& club, const Text& roleId) {
     ClubData& data = *club.Data;
+    Touch(lobby, club);
     data.Member->Remove(roleId);
     data.MemberData->Remove(roleId);
     if (data.Member->Count() == 0) {
-        Book(lobby).Clubs->Remove(data.uuid);
+        lobby.Players.Clubs.Remove(data.uuid);
         return false;
     }
     if (data.CaptainID != roleId) return true;

@@ -19,9 +19,12 @@ using Kavra::Data::Info::ClubSnap;
 // News: a player is about to leave his club, of his own will or not. He is still a member.
 struct Leaves {};
 
-// In no certain order: a new club can take the place of a closed one.
+// In no certain order: a new club can take the place of a closed one. For reading; whoever changes one of
+// them calls Touch.
 std::vector<Ref<KeptClub>> All(const Lobby& lobby);
-// Null for an unknown club, and for a player without one.
+// Marks a club that may have changed, or is about to, so that it is saved.
+void Touch(const Lobby& lobby, const KeptClub& club);
+// Null for an unknown club, and for a player without one. The others are marked.
 Ref<KeptClub> Find(const Lobby& lobby, const Text& uuid);
 Ref<KeptClub> Of(const Player& player);
 // Null for a role that is not in the club.
@@ -40,6 +43,7 @@ void Found(Player& player, const Ref<ClubData>& data);
 // The player must be in no club, and this one must have a free place. His applications to all clubs are
 // removed.
 void Join(Player& player, KeptClub& club);
+void ForgetApplications(const Player& player);
 // When the leader leaves, the member of the highest rank takes over. When the last member leaves, the club is
 // closed.
 void Leave(Player& player);

@@ -71,6 +71,7 @@ asio::awaitable<void> Connection::Serve() {
         }
     }
     Close();
+    if (OnTurn) OnTurn();
     if (OnClosed) OnClosed();
 }
 
@@ -93,6 +94,7 @@ bool Connection::TakeArrived() {
             silentChecks_ = 0;
             packages_.Spend(1);
             PauseUntil(packages_.FreeAt());
+            if (OnTurn) OnTurn();
             received_->BeginBody();
             Handle(*received_);
             received_->Reset();

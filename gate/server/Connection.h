@@ -45,6 +45,8 @@ public:
     // three times as long. Honest clients send one every few seconds.
     static constexpr std::chrono::seconds kSilence{10};
 
+    // Called before each package is handled, and before OnClosed.
+    std::function<void()> OnTurn;
     // Gets the client's first package; a second one of its kind ends the connection. The listener answers
     // by Acknowledge, at once or later.
     std::function<void(const Ref<Object>& user)> OnHandshake;

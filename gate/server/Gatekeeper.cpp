@@ -3,6 +3,9 @@
 #include <algorithm>
 #include <utility>
 
+#include "framework/net/IPUtil.h"
+#include "framework/net/NetworkOf.h"
+#include "gate/server/Connection.h"
 #include "gate/server/Players.h"
 #include "protocol/messages/gate/GateMessages.schema.h"
 
@@ -34,6 +37,12 @@ bool IsOneOf(std::string_view place, std::string_view places) {
 
 }  // namespace
 
+Gatekeeper::Door Gatekeeper::DoorOf(const Connection& connection) {
+    const asio::ip::tcp::endpoint place = connection.Place();
+    return {place.address().is_loopback() ? "" : Net::IPUtil::ToText(place),
+            Net::NetworkOf(connection.Address())};
+}
+
 bool Gatekeeper::MustWait(const Account& account, const Door& door) {
     return account.Wrong.MustWait(door.Network);
 }
@@ -41,7 +50,8 @@ bool Gatekeeper::MustWait(const Account& account, const Door& door) {
 std::int32_t Gatekeeper::Check(Account& account, const Text& token, const Door& door) const {
     if (MustWait(account, door)) return Answer::CODE_ACCOUNT_OR_PASSWORD;
     const auto passport = Passport::Read(token);
-    const bool isGood = passport ? MayBe(account, *passport) : !HasKey(account) && account.Knows(token);
+    const bool isGood =
+        passport ? MayBe(account, *passport) : !HasKey(account) && account.KnowsOrLearns(token);
     if (!isGood) account.Wrong.CountWrong(door.Network);
     // A wrong try is only forgotten for a right token, since anybody can show a key.
     if (isGood && !passport) account.Wrong.Forget(door.Network);

@@ -10,6 +10,8 @@
 
 namespace Gate::Server {
 
+class Connection;
+
 // Decides who may log in to which account. An account belongs to the key, or to the token, of its first
 // login. A client only shows its key to the gate, which asks a question in return. The game server then
 // checks by the signed answer that the key is the client's own.
@@ -22,6 +24,7 @@ public:
         std::string Place;
         std::string Network;  // the client's; see Net::NetworkOf
     };
+    static Door DoorOf(const Connection& connection);
 
     // True after too many wrong tries. During that wait even the right token is refused.
     static bool MustWait(const Account& account, const Door& door);

@@ -17,12 +17,15 @@ namespace Gate::Server {
 
 namespace {
 
-// The ClubBook decides who is in which club, since the record of a player may be older.
+// The clubs decide who is in which club, since the record of a player may be older.
 void MendClubs(const Lobby& lobby) {
     std::map<Text, Text> clubs;
     for (const Ref<KeptClub>& club : Clubs::All(lobby)) {
-        for (const Text& id : club->Applicants->ToArray())
-            if (lobby.Players.Find(id) == nullptr) club->Applicants->Remove(id);
+        for (const Text& id : club->Applicants->ToArray()) {
+            if (lobby.Players.Find(id) != nullptr) continue;
+            club->Applicants->Remove(id);
+            Clubs::Touch(lobby, *club);
+        }
         for (const Text& id : club->Data->Member->ToArray()) {
             const bool isMember =
                 lobby.Players.Find(id) != nullptr && clubs.emplace(id, club->Data->uuid).second;
@@ -42,14 +45,14 @@ bool IsGhost(const Player& player, const Ref<FriendInfo>& one) {
     return player.Lobby().Players.Find(one->RoleId) == nullptr;
 }
 
-void MendFriends(const Player& player) {
+void MendFriends(Player& player) {
     if (!player.Has<QuenFriendInfo>()) return;
     for (const Ref<FriendInfo>& one : player.Look<QuenFriendInfo>().FriendList->ToArray())
         if (IsGhost(player, one)) player.Get<QuenFriendInfo>().FriendList->Remove(one);
 }
 
 // Applications of ghosts go, and letters without content: an earlier version emptied them.
-void MendLetters(const Player& player) {
+void MendLetters(Player& player) {
     if (!player.Has<MailBox>()) return;
     std::vector<Text> lost;
     for (const auto& [uuid, mail] : *player.Look<MailBox>().Mails) {
@@ -64,7 +67,7 @@ void MendLetters(const Player& player) {
 
 void ForgetGhosts(const Lobby& lobby) {
     MendClubs(lobby);
-    for (const Player* const player : lobby.Players.All()) {
+    for (Player* const player : lobby.Players.All()) {
         // What is wrong with one player must not keep the others out.
         try {
             MendFriends(*player);

@@ -22,7 +22,7 @@ namespace Gate::Server {
 // with its checksum:
 //
 //     account/5f0c… {"Name":"ann",…}
-//     record/Gate.Server.ClubBook {"Clubs":{…},…}
+//     club/91b7… {"Data":{"Name":"Toads",…},…}
 //     = 1c291ca3
 //
 // After a power cut, a group is there as a whole or not at all. Only the user who runs the server can read

@@ -82,7 +82,7 @@ MatchRooms::MatchRooms(Lobby& lobby) : lobby_(lobby) {}
 MatchRooms::~MatchRooms() = default;
 
 Ref<GameMember> MatchRooms::MemberOf(const Player& player) {
-    const std::int32_t score = player.Get<QuenRaceInfo>().segmentScore;
+    const std::int32_t score = player.Look<QuenRaceInfo>().segmentScore;
     return GameTeamProto::CreateGameMember(player.Role, nullptr, nullptr, score, score);
 }
 
@@ -139,7 +139,7 @@ void MatchRooms::Enter(Party party) {
     for (const Text& id : ids) {
         room.Humans.push_back(id);
         byRole_[id] = &room;
-        if (const Player* const player = lobby_.Players.Find(id)) player->Get<MatchWait>().IsWaiting = true;
+        if (Player* const player = lobby_.Players.Find(id)) player->Get<MatchWait>().IsWaiting = true;
     }
     room.Parties.push_back(std::move(party));
     for (const Text& id : ids) Matches::TellState(lobby_, id);
@@ -331,7 +331,7 @@ void MatchRooms::Begin(Room& room) {
     for (auto& answer : std::exchange(room.Calls, {})) SendReferee(room, std::move(answer));
     for (const Text& id : humans) {
         // Players who are not connected learn it when they come back, or that the race is over.
-        const Player* const player = lobby_.Players.Find(id);
+        Player* const player = lobby_.Players.Find(id);
         if (player != nullptr && player->IsInGame()) player->Get<MatchWait>().IsWaiting = false;
         Matches::TellState(lobby_, id);
     }
@@ -398,7 +398,7 @@ void MatchRooms::EndRace(Room& room) {
     for (const Text& id : humans) LeaveRace(id, true);
 }
 
-void MatchRooms::ComeBack(const Player& player) {
+void MatchRooms::ComeBack(Player& player) {
     Room* const room = RoomOf(player.Id());
     const bool hasWaited =
         std::exchange(player.Get<MatchWait>().IsWaiting, room != nullptr && !room->IsRacing);
@@ -422,7 +422,7 @@ bool MatchRooms::PushToRace(const Text& roleId, const Ref<Object>& notify) const
 }
 
 void MatchRooms::EndWait(const Text& roleId, const Ref<Object>& notify) {
-    const Player* const player = lobby_.Players.Find(roleId);
+    Player* const player = lobby_.Players.Find(roleId);
     if (player == nullptr || !player->IsInGame()) return;
     player->Get<MatchWait>().IsWaiting = false;
     player->Push(notify);

@@ -71,7 +71,7 @@ public:
     bool IsExpectedInBattle(const Text& roleId) const;
     // Sends a client that has come back everything it has missed, also that its wait is over. In a full room,
     // it is asked for the battle at once.
-    void ComeBack(const Player& player);
+    void ComeBack(Player& player);
     // Sends a message to all players in the race of this player, and to himself. False when he does not race.
     bool PushToRace(const Text& roleId, const Ref<Object>& notify) const;
 

@@ -29,9 +29,9 @@ public:
     // What others may see of the role in lists.
     Ref<Kavra::Data::Info::QuenRoleSnap> Snap() const;
 
-    // Also to be called when the role itself has changed, so that it is saved. PushRole calls it, and so
-    // does the server when it has answered a request of the player.
-    void Touch() const override;
+    // To be called when the role itself has changed, so that it is saved. PushRole calls it, and so does the
+    // server when it has answered a request of the player.
+    void Touch() const;
 
     // InvalidOperationException while no server runs.
     Server::Lobby& Lobby() const;
@@ -50,6 +50,8 @@ public:
 
 private:
     friend class PlayerSession;
+
+    void MayChange(std::string_view) override { Touch(); }
 
     Players& all_;
     PlayerSession* session_ = nullptr;

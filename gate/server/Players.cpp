@@ -21,6 +21,7 @@
 #include "gate/server/PaidOrders.schema.h"
 #include "gate/server/ServerAssembly.h"
 #include "gate/server/Words.h"
+#include "protocol/messages/club/Clubs.schema.h"
 #include "protocol/messages/gate/Passport.h"
 
 using namespace Varnis;
@@ -42,6 +43,7 @@ constexpr std::size_t kMostNewcomers = 10'000;
 constexpr std::string_view kAccount = "account/";
 constexpr std::string_view kRecord = "record/";
 constexpr std::string_view kPayment = "payment/";
+constexpr std::string_view kClub = "club/";
 // Changes are written after this time, even when new ones keep coming.
 constexpr std::chrono::seconds kLongestLook(1);
 
@@ -97,7 +99,7 @@ Ref<Account> WhatFits(const std::string& uuid, const std::string& text) {
 
 }  // namespace
 
-bool Account::Knows(const Text& token) {
+bool Account::KnowsOrLearns(const Text& token) {
     if (TokenDigest.IsNullOrEmpty()) {
         Salt = Players::NewToken();
         TokenDigest = Data::Passport::FormerDigest(Salt, token);
@@ -125,6 +127,7 @@ Players::Players(std::filesystem::path file) : Players() {
         saved_.clear();
         damaged_.clear();
         payments_.clear();
+        Clubs.Clear();
         byId_.clear();
         players_.clear();
         byUuid_.clear();
@@ -139,12 +142,15 @@ Players::~Players() = default;
 
 void Players::Read() {
     const bool isOld = std::ifstream(file_).peek() == '{';
+    std::vector<Ref<KeptClub>> clubs;
     for (const auto& [name, text] : isOld ? ReadOld() : journal_->Read()) {
         if (!isOld) saved_[name] = std::hash<std::string>()(text);
         if (name.starts_with(kAccount)) {
             Add(ReadAccount(name, text));
         } else if (name.starts_with(kPayment)) {
             payments_[name] = ReadPayment(text);
+        } else if (name.starts_with(kClub)) {
+            clubs.push_back(ObjectOf<KeptClub>(ReadRecord("Gate.Server.KeptClub", text)));
         } else {
             const std::string type = name.substr(kRecord.size());
             ByType().Put(type, ReadRecord(type, text));
@@ -159,7 +165,12 @@ void Players::Read() {
     // twice.
     std::int32_t& lastNumber = Get<RoleNumbers>().Last;
     if (!roles.empty()) lastNumber = std::max(lastNumber, roles.back().first);
-    if (!TakeOldPayments() && !isOld) return;
+    // Former versions kept all clubs in one record, and wrote them all when one had changed.
+    const auto formerClubs = std::exchange(Get<ClubBook>().Clubs, nullptr);
+    if (formerClubs != nullptr)
+        for (const Ref<KeptClub>& club : formerClubs->Values()) clubs.push_back(club);
+    Add(std::move(clubs));
+    if (!TakeOldPayments() && formerClubs == nullptr && !isOld) return;
     // Writes everything at once, since it takes the place of what was there.
     TouchAll();
     for (const std::string& name : touched_) LookAt(name);
@@ -183,21 +194,35 @@ Ref<Account> Players::ReadAccount(const std::string& name, const std::string& te
 }
 
 // What all players have in common goes on without the values that do not fit.
-Value Players::ReadRecord(const std::string& type, const std::string& text) const {
+Value Players::ReadRecord(const std::string& type, const std::string& text) {
     const Value json = JsonUtil::FromPlainJson(text);
     const TypeInfo* const known = ReflectionUtil::GetDataType(type);
     if (known == nullptr) return json;
     try {
         return JsonUtil::FromOwnJson(json, *known);
     } catch (const Exception& error) {
-        const std::filesystem::path aside = Journal::FreeNameBeside(file_);
         std::error_code isFull;  // the players still play then
-        std::filesystem::copy_file(file_, aside, isFull);
+        if (aside_.empty()) {
+            aside_ = Journal::FreeNameBeside(file_);
+            std::filesystem::copy_file(file_, aside_, isFull);
+        }
         log_->Error("Some of " + type + " is damaged, and begins anew" +
-                        (isFull ? "" : "; as it was, it stays in " + aside.string()),
+                        (isFull ? "" : "; as it was, it stays in " + aside_.string()),
                     error);
         return JsonUtil::FromDamagedJson(json, *known);
     }
+}
+
+// In the order in which they were founded.
+void Players::Add(std::vector<Ref<KeptClub>> clubs) {
+    std::erase_if(clubs, [&](const Ref<KeptClub>& club) {
+        const bool isWhole = club != nullptr && club->Data != nullptr && club->Data->Member != nullptr &&
+                             club->Data->MemberData != nullptr;
+        if (!isWhole) log_->Error("A club has lost its data, and is left out");
+        return !isWhole;
+    });
+    std::ranges::stable_sort(clubs, {}, [](const auto& club) { return club->Data->DigitID; });
+    for (const Ref<KeptClub>& club : clubs) Clubs.Put(club->Data->uuid, club);
 }
 
 // Former versions kept all payments in one record, and all paid orders with their players. Each payment made
@@ -207,7 +232,7 @@ bool Players::TakeOldPayments() {
     std::map<Text, Ref<HashMap<Text, Ref<OrderDetail>>>> orders;
     for (const Player* const player : All()) {
         if (!player->Has<ConsumeRecord>()) continue;
-        if (const auto& list = player->Get<ConsumeRecord>().List)
+        if (const auto& list = player->Look<ConsumeRecord>().List)
             for (const auto& [id, order] : *list) orders[id] = list;
     }
     for (const auto& [number, id] : *Look<PaidOrders>().ByPayment) {
@@ -257,6 +282,10 @@ std::string Players::TextOf(const std::string& name) const {
         const Value* const record = ByType().Find(name.substr(kRecord.size()));
         return record != nullptr ? JsonUtil::ToOwnJson(*record) : "";
     }
+    if (name.starts_with(kClub)) {
+        const auto* const club = Clubs.Find(name.substr(kClub.size()));
+        return club != nullptr ? JsonUtil::ToOwnJson(*club) : "";
+    }
     const auto account = byUuid_.find(name.substr(kAccount.size()));
     const bool isKept = account != byUuid_.end() && account->second->Roles->Count() > 0;
     return isKept ? JsonUtil::ToOwnJson(Value(account->second)) : "";
@@ -266,23 +295,37 @@ void Players::Mark(std::string name) const {
     if (journal_ == nullptr) return;
     const auto [place, isNew] = isTouched_.insert(std::move(name));
     if (isNew) touched_.push_back(*place);
+    if (OnMarked) OnMarked();
 }
 
 void Players::Touch(const Text& uuid) const {
     Mark(std::string(kAccount) + uuid.Str());
 }
 
-void Players::Touch() const {
-    for (const auto& [type, record] : ByType()) Mark(std::string(kRecord) + type.Str());
+void Players::TouchClub(const Text& uuid) const {
+    Mark(std::string(kClub) + uuid.Str());
+}
+
+void Players::MayChange(std::string_view type) {
+    Mark(std::string(kRecord).append(type));
 }
 
 void Players::TouchAll() const {
-    Touch();
+    for (const Text& type : ByType().Keys()) Mark(std::string(kRecord) + type.Str());
+    for (const Text& uuid : Clubs.Keys()) TouchClub(uuid);
     for (const auto& [uuid, account] : byUuid_) Touch(uuid);
 }
 
 void Players::LookAt(const std::string& name) {
-    std::string text = TextOf(name);
+    std::string text;
+    try {
+        text = TextOf(name);
+    } catch (const std::exception& error) {
+        log_->Error("What has changed in " + name + " cannot be saved, and its former text stays", error);
+        // Those who wait for this change must not hear that it is on the disk.
+        std::erase_if(waiting_, [&](const auto& waiting) { return waiting.first > looks_; });
+        return;
+    }
     const auto saved = saved_.find(name);
     if (text.empty()) {
         if (saved == saved_.end()) return;

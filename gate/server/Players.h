@@ -16,6 +16,7 @@
 #include <vector>
 
 #include "framework/core/log/Logger.h"
+#include "gate/server/ClubBook.schema.h"
 #include "gate/server/Journal.h"
 #include "gate/server/Player.h"
 #include "protocol/messages/shop/Payments.schema.h"
@@ -55,8 +56,10 @@ public:
 
     // Marks an account that may have changed, or is about to, so that it is saved.
     void Touch(const Text& uuid) const;
-    // The same for everything that belongs to no single player.
-    void Touch() const override;
+    // The same for a club, also for one that is new or closed.
+    void TouchClub(const Text& uuid) const;
+    // Called whenever something is marked, so that a running server saves it soon.
+    std::function<void()> OnMarked;
     // Looks for changes in everything that was marked, for this long at most. False when something is left;
     // call it again until it is true. Changes are written together at the end, so that what belongs together
     // is saved together. When that takes longer than a second, those found so far are written.
@@ -79,6 +82,9 @@ public:
     Ref<Kavra::Data::Proto::OrderDetail> FindPayment(const Text& number) const;
     void KeepPayment(const Text& number, const Ref<Kavra::Data::Proto::OrderDetail>& order);
 
+    // The clubs by their uuid. Each is written alone, so whoever changes one touches it.
+    Varnis::HashMap<Text, Ref<KeptClub>> Clubs;
+
     // Roles that may not play for now, by their uuid.
     std::map<Text, Varnis::DateTime> SuspendedUntil;
 
@@ -91,12 +97,14 @@ private:
     void Read();
     Journal::Texts ReadOld() const;
     Ref<Account> ReadAccount(const std::string& name, const std::string& text);
-    Varnis::Value ReadRecord(const std::string& type, const std::string& text) const;
+    Varnis::Value ReadRecord(const std::string& type, const std::string& text);
+    void Add(std::vector<Ref<KeptClub>> clubs);
     bool TakeOldPayments();
     void Add(const Ref<Account>& account);
     void Add(const Ref<KeptRole>& role);
     void ForgetOldNewcomers();
     std::string TextOf(const std::string& name) const;
+    void MayChange(std::string_view type) override;
     void Mark(std::string name) const;
     void TouchAll() const;
     void LookAt(const std::string& name);
@@ -115,6 +123,7 @@ private:
 
     std::filesystem::path file_;
     std::filesystem::path broken_;
+    std::filesystem::path aside_;  // a copy of the file, with what did not fit
     std::unique_ptr<Journal> journal_;
     std::unordered_map<std::string, std::size_t> saved_;  // hashes of the texts
     std::map<std::string, std::string> damaged_;          // texts of accounts that stay as they are

@@ -39,7 +39,7 @@ std::int32_t ValueOr(const Row& row, std::int32_t otherwise) {
 std::int64_t Clothes(const Player& player) {
     const auto& tables = player.Lobby().Tables();
     return std::ranges::count_if(
-        player.Get<Bag>().Map->Get(Bag::Bag_Key_Main)->Values(), [&](const Ref<ItemSnap>& stack) {
+        player.Look<Bag>().Map->Get(Bag::Bag_Key_Main)->Values(), [&](const Ref<ItemSnap>& stack) {
             const auto item = tables.GetItemDetail(stack->template_id);
             return item != nullptr && item->ItemClass == Kavra::Data::ItemClasses::kClothes;
         });
@@ -58,17 +58,17 @@ std::optional<std::int64_t> Standing(const Player& player, const Row& row) {
         case ConditonType::ItemOwn:
             return Bags::Count(player, ValueOr(row, 0));
         case ConditonType::TimingRaceJoin:
-            return player.Get<QuenRaceInfo>().TimeTrial->raceCount;
+            return player.Look<QuenRaceInfo>().TimeTrial->raceCount;
         case ConditonType::AchievePoint:
-            return player.Get<AchievementData>().AchievePoint;
+            return player.Look<AchievementData>().AchievePoint;
         case ConditonType::AvatarOwn:
             return Clothes(player);
         case ConditonType::FriendOwn:
-            return player.Get<QuenFriendInfo>().FriendList->Count();
+            return player.Look<QuenFriendInfo>().FriendList->Count();
         case ConditonType::ReachLevel:
             return tables.GetLevelAndExpByExp(player.Role->exp).Level;
         case ConditonType::TotalLiked:
-            return player.Get<QuenRankInfo>().Like;
+            return player.Look<QuenRankInfo>().Like;
         case ConditonType::TotalLargestSegment:
             return tables.GetSegment(Seasons::MostPoints(player))->Lv;
         case ConditonType::Flag:
@@ -104,7 +104,7 @@ bool Fits(const Deed& deed, const Row& row) {
 bool IsReached(const Player& player, const TaskInfo& task, const Row& row) {
     if (task.status != TaskStatus::InProgress) return task.status == kReady;
     if (ConditionOf(row) != ConditonType::Flag || !FlagOf(player, row).starts_with('w')) return false;
-    return Flags::GetInWeekOf(player, FlagOf(player, row), player.Get<QuestData>().WeekTime) >=
+    return Flags::GetInWeekOf(player, FlagOf(player, row), player.Look<QuestData>().WeekTime) >=
            (*row.Value2)[0];
 }
 
@@ -238,7 +238,7 @@ bool IsFor(const Player& player, TaskType type) {
 }
 
 Ref<TaskInfo> Find(const Player& player, std::int32_t task) {
-    return player.Get<QuestData>().TaskInfo->Get(task);
+    return player.Look<QuestData>().TaskInfo->Get(task);
 }
 
 std::int32_t Claim(Player& player, std::span<const std::int32_t> tasks, Kavra::Data::ItemSourceEnum source) {
@@ -254,6 +254,7 @@ std::int32_t Claim(Player& player, std::span<const std::int32_t> tasks, Kavra::D
         rewards.Add(Goods(player.Lobby().Tables().TryGetQuenTask(id)->Reward));
     }
     if (taken.empty()) return KavraResponse::CODE_ERROR;
+    player.Touch();
     for (const Ref<TaskInfo>& task : taken) task->status = kTaken;
     player.Lobby().On<TasksChanged>()(player, TasksChanged{taken});
     Bags::Give(player, Skills::Raise(player, rewards), source);
@@ -262,6 +263,7 @@ std::int32_t Claim(Player& player, std::span<const std::int32_t> tasks, Kavra::D
 
 Goods TakeLeft(Player& player, std::span<const std::int32_t> tasks) {
     Goods left;
+    player.Touch();
     for (const std::int32_t id : tasks) {
         const Ref<TaskInfo> task = Find(player, id);
         const auto row = player.Lobby().Tables().TryGetQuenTask(id);
@@ -274,8 +276,7 @@ Goods TakeLeft(Player& player, std::span<const std::int32_t> tasks) {
 }
 
 void SendLeft(Player& player, const Goods& left) {
-    constexpr std::int32_t letter = 14;
-    if (!left.IsEmpty()) Mails::Send(player, letter, left);
+    if (!left.IsEmpty()) Mails::Send(player, Kavra::Data::Letters::kLeft, left);
 }
 
 }  // namespace Gate::Server::Quests

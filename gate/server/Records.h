@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string_view>
+
 #include "framework/core/base/Ref.h"
 #include "framework/core/base/Text.h"
 #include "framework/core/collections/HashMap.h"
@@ -16,7 +18,8 @@ using Varnis::Text;
 //
 //     Bag& bag = player.Get<Bag>();
 //
-// Changes are usually in the file within a second.
+// Changes are usually in the file within a second. Whoever only reads takes Look, since every record that Get
+// gives is looked at for changes.
 class Records {
 public:
     using Map = Varnis::HashMap<Text, Varnis::Value>;
@@ -28,33 +31,31 @@ public:
 
     // A new record the first time: what its Create makes, or one with the defaults of its fields.
     template <class T>
-    T& Get() const {
-        return *Share<T>();
+    T& Get() {
+        T& found = *Find<T>();
+        MayChange(Varnis::TypeOf<T>().FullName());
+        return found;
+    }
+    // The same record, for reading only.
+    template <class T>
+    const T& Look() const {
+        return *Find<T>();
     }
     // The same record, for an answer that carries it.
     template <class T>
     Ref<T> Share() const {
-        const Ref<T> found = Find<T>();
-        Touch();
-        return found;
+        return Find<T>();
     }
     // Whether there is one already.
     template <class T>
     bool Has() const {
         return map_->Find(Varnis::TypeOf<T>().FullName()) != nullptr;
     }
-    // For reading only, as in a search through all players: the record is not checked for changes.
-    template <class T>
-    const T& Look() const {
-        return *Find<T>();
-    }
-
-    // Something in the records, or in what is saved with them, may be about to change. It is looked at and
-    // saved.
-    virtual void Touch() const = 0;
 
 protected:
     Map& ByType() const { return *map_; }
+    // The record of this type may be about to change. It is to be looked at and saved.
+    virtual void MayChange(std::string_view type) = 0;
 
 private:
     template <class T>

@@ -34,7 +34,7 @@ void AddPoints(Player& player, std::int32_t points) {
 }
 
 Ref<const Kavra::Data::Table::Data::Segment> SegmentOf(const Player& player) {
-    return player.Lobby().Tables().GetSegment(player.Get<Kavra::Data::Proto::QuenRaceInfo>().segmentScore);
+    return player.Lobby().Tables().GetSegment(player.Look<Kavra::Data::Proto::QuenRaceInfo>().segmentScore);
 }
 
 std::int32_t MostPoints(const Player& player) {

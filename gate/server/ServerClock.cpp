@@ -115,7 +115,6 @@ void ServerClock::RunUntil(DateTime moment) {
             // The server and its other timers go on.
             LogFailure(std::current_exception());
         }
-        if (OnDone) OnDone();
     }
     now_ = std::max(now_, moment);
 }

@@ -62,9 +62,6 @@ public:
     // machine has slept, are not made up for.
     void Every(TimeSpan interval, std::function<void()> action);
 
-    // Called after each action of a timer, to save what it has changed.
-    std::function<void()> OnDone;
-
     // Follows the machine's clock, and first does what was due by now, each action at its own time. To be
     // called before anything that comes from outside, so that a request on a new day finds that day begun,
     // also after the machine has slept. Does nothing for a clock that only Advance moves.

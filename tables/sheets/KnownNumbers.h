@@ -11,6 +11,13 @@ inline constexpr std::int32_t kExperience = 1, kCoins = 2, kDiamonds = 3, kDrawT
                               kFragments = 7, kKeyTurns = 8, kClubBadges = 9;
 }
 
+// Rows of the sheet "Mail".
+namespace Letters {
+inline constexpr std::int32_t kWelcome = 1, kSeason = 2, kCup = 3, kClubWeek = 4, kClubIn = 5, kClubOut = 6,
+                              kSorry = 7, kDays = 9, kFullBag = 10, kAllStars = 11, kTheEnd = 12, kSwap = 13,
+                              kLeft = 14;
+}
+
 // Values of ItemInfo::ItemClass.
 namespace ItemClasses {
 inline constexpr std::int32_t kMoney = 1, kClothes = 2;

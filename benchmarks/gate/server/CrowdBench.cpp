@@ -1,5 +1,5 @@
-// A server with 10,000 players who have played for weeks, under bad conditions: saves, crowds of logins, and
-// silent connections.
+// A server with 10,000 players who have played for weeks, most of them in clubs, under bad conditions: saves,
+// crowds of logins, and silent connections.
 //
 // `step` is the longest time, in ms, for which a save blocks the server, and `KB` is what it writes.
 // `longest` is the longest time, in ms, that a player in the lobby waits for an answer, and `login` the
@@ -26,6 +26,7 @@
 #include "framework/net/wire/SendMessage.h"
 #include "framework/reflect/ReflectionUtil.h"
 #include "gate/households/Household.h"
+#include "gate/server/Clubs.h"
 #include "gate/server/LocalServer.h"
 #include "gate/server/News.h"
 #include "protocol/codec/CodecAssembly.h"
@@ -44,6 +45,7 @@ using Clock = std::chrono::steady_clock;
 
 constexpr int kPlayers = 10'000;
 constexpr int kPresent = 100;
+constexpr int kMembers = 30;  // of each club
 
 double Milliseconds(Clock::duration time) {
     return std::chrono::duration<double, std::milli>(time).count();
@@ -86,7 +88,7 @@ struct CrowdFile {
             LocalServer server(settings);
             server.WithPlayers([&](Players& players) {
                 Account& account = players.GetOrAdd("toy");
-                account.Knows("secret");
+                account.KnowsOrLearns("secret");
                 Player& toy = players.AddRole(account, "Toy", 1);
                 players.Lobby().On<RoleBegan>()(toy, RoleBegan{});
                 Furnish(toy, Household::Usual);
@@ -98,6 +100,14 @@ struct CrowdFile {
         const std::size_t begin = text.find(' ', text.find("account/" + id.Str())) + 1;
         const std::string one = text.substr(begin, text.find('\n', begin) - begin);
         std::filesystem::remove(Path);
+        WriteAll(one, id);
+        FoundClubs();
+    }
+    ~CrowdFile() { std::filesystem::remove(Path); }
+
+private:
+    // Writes this account of Toy again and again, for 10,000 players.
+    void WriteAll(const std::string& one, const Text& id) const {
         Journal all(Path);
         Journal::Texts some;
         for (int i = 0; i < kPlayers; ++i) {
@@ -117,7 +127,19 @@ struct CrowdFile {
             if (some.size() == 1'000) all.Write(std::exchange(some, {}));
         }
     }
-    ~CrowdFile() { std::filesystem::remove(Path); }
+
+    void FoundClubs() const {
+        LocalServer::Settings settings = Settings();
+        settings.Players = std::make_shared<Players>(Path);
+        LocalServer(settings).WithPlayers([](const Players& players) {
+            const std::vector<Player*> all = players.All();
+            for (std::size_t first = 0; first + kMembers <= all.size(); first += kMembers) {
+                Clubs::Found(*all[first], MakeRef<Clubs::ClubData>());
+                for (std::size_t i = 1; i < kMembers; ++i)
+                    Clubs::Join(*all[first + i], *Clubs::Of(*all[first]));
+            }
+        });
+    }
 };
 
 const std::filesystem::path& File() {

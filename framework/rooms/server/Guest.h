@@ -73,7 +73,6 @@ public:
     int MostBehind = 0;
     int LastChecksum = 0;
     int LastSnapshot = 0;
-    bool HasSentForeignData = false;
     std::vector<std::uint8_t> WaitingCommands;  // how many, by player
     Questions Asked;
     Lockstep::InputArrival Arrival;

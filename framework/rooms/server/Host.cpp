@@ -55,16 +55,6 @@ void RequireStart(const JoinMatch& join) {
             "a match that cannot be");
 }
 
-// Player data begin with the id of their player. They are empty while the player only announces a round.
-bool IsFrom(const Guest& guest, const Lockstep::PlayerData& data) {
-    if (data.Data.empty()) return true;
-    std::int32_t id = 0;
-    BitStream stream(data.Data);
-    if (stream.BitsLeft() < 32) return false;
-    stream.Serialize(id);
-    return std::to_string(id) == guest.Id;
-}
-
 }  // namespace
 
 Host::Host(HostSettings settings)
@@ -200,11 +190,6 @@ void Host::HandleMatch(Guest& guest, ToServer kind, BitStream& stream) {
             auto data = ReadContent<Lockstep::PlayerData>(stream);
             Require(data.Data.size() <= Lockstep::LongestPart && data.Config.size() <= Lockstep::LongestPart,
                     "too long player data");
-            if (settings_.Owner && !IsFrom(guest, data)) {
-                if (!std::exchange(guest.HasSentForeignData, true))
-                    log_->Warn("\"" + guest.Nickname + "\" sends data of another player");
-                return;
-            }
             if (guest.Room->Correct(guest, data)) transport.SendPlayerData(data);
             return;
         }

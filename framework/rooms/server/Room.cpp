@@ -42,7 +42,6 @@ void Guest::OnStarted(std::uint32_t players, const Lockstep::StartData& start) {
     Newest = Received = Heard = Repeated = start.Frame;
     LastChecksum = LastSnapshot = start.Frame;
     LacksMore = false;
-    HasSentForeignData = false;
     MostBehind = 0;
     Asked = {};
     Arrival = {};

@@ -36,7 +36,7 @@ constexpr std::int64_t kDay = 24 * 60 * 60;
 // ---- What there is
 
 Ref<ActivityInfo> Find(const Player& player, std::int32_t activity) {
-    return player.Get<ActivityData>().ActivityInfoMap->Get(activity);
+    return player.Look<ActivityData>().ActivityInfoMap->Get(activity);
 }
 bool IsOn(const Player& player, std::int32_t activity) {
     const Ref<ActivityInfo> info = Find(player, activity);
@@ -64,11 +64,11 @@ std::vector<std::int32_t> OpenTasksOf(const Player& player, const ActivityInfo& 
 
 // The clients take over the end of the month card from each push.
 DateTime MonthCardEnds(const Player& player) {
-    const std::int64_t ends = player.Get<ActivityTimes>().MonthCardEnds;
+    const std::int64_t ends = player.Look<ActivityTimes>().MonthCardEnds;
     return ends == 0 ? DateTime() : ServerClock::At(ends);
 }
 bool HasMonthCard(const Player& player) {
-    return player.Get<ActivityTimes>().MonthCardEnds > player.Lobby().Clock.Seconds();
+    return player.Look<ActivityTimes>().MonthCardEnds > player.Lobby().Clock.Seconds();
 }
 
 bool HasStatus(const Player& player, std::int32_t id, TaskStatus status) {
@@ -244,7 +244,7 @@ void BreakPiggyBank(Player& player, const QuenPiggyBank& pig) {
 // ---- The month card. Its activity is complete while somebody has it.
 
 Ref<QuenMonthCard> MonthCardOf(const Player& player) {
-    return player.Lobby().Tables().MonthCardTemplate.Get(player.Get<ActivityTimes>().MonthCard);
+    return player.Lobby().Tables().MonthCardTemplate.Get(player.Look<ActivityTimes>().MonthCard);
 }
 
 void OpenOutfits(const Player& player, const QuenMonthCard& card, int direction) {

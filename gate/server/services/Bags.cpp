@@ -73,7 +73,6 @@ std::int32_t See(Player& player, const ClientDepreciationItemRequest& request,
 // What opens by itself lies in a bag only when it came before it did so. A letter brings what is inside,
 // since the player has not asked for it.
 void OpenOldThings(Player& player) {
-    constexpr std::int32_t letter = 13;
     const Lobby& lobby = player.Lobby();
     if (!lobby.HasTables()) return;
     Bags::Pieces old;
@@ -89,7 +88,7 @@ void OpenOldThings(Player& player) {
         }
     if (old.empty()) return;
     Bags::Take(player, old, ItemSourceEnum::CostNone);
-    Mails::Send(player, letter, inside, {Value(names)});
+    Mails::Send(player, Kavra::Data::Letters::kSwap, inside, {Value(names)});
 }
 
 }  // namespace

@@ -27,8 +27,6 @@ constexpr std::size_t kLongestSign = 30;
 constexpr std::size_t kLongestPlace = 20;
 constexpr int kMostTags = 3;
 constexpr int kMostShownAvatars = 15;
-// The row of the sheet Mail for the first letter, with pocket money.
-constexpr std::int32_t kWelcome = 1;
 // How lists show new players.
 constexpr std::uint32_t kBoysHead = 3001;
 constexpr std::uint32_t kGirlsHead = 3002;
@@ -210,7 +208,7 @@ void BeginProfile(Player& player, const RoleBegan& news) {
             plain.Add(id, 1);
     }
     Bags::Give(player, plain, ItemSourceEnum::GetAndNoShow);
-    Mails::Send(player, kWelcome, Goods(Kavra::Data::Items::kCoins, 500), {role.name});
+    Mails::Send(player, Kavra::Data::Letters::kWelcome, Goods(Kavra::Data::Items::kCoins, 500), {role.name});
     role.sex = news.Wishes != nullptr && news.Wishes->sex == 1 ? 1 : 0;
     role.iconId = role.sex == 1 ? kBoysHead : kGirlsHead;
     role.iconFrameId = kWoodenFrame;

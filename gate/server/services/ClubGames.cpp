@@ -17,8 +17,6 @@ namespace Gate::Server {
 namespace {
 
 constexpr std::size_t kMostRanked = 100;
-// The row of the sheet Mail for the reward of the week.
-constexpr std::int32_t kWeek = 4;
 
 // ---- Points. All stars count for the club and its level, and also for the week, unless they come by letter:
 // most of those belong to a week that is over. Those of races make the ranking.
@@ -67,7 +65,7 @@ void Reward(const Lobby& lobby) {
         const auto row = lobby.Tables().GetConfigByRank(++place);
         if (row == nullptr) return;
         for (const Text& roleId : *club->Data->Member)
-            Mails::Send(*lobby.Players.Find(roleId), kWeek, Goods(row->Reward),
+            Mails::Send(*lobby.Players.Find(roleId), Kavra::Data::Letters::kClubWeek, Goods(row->Reward),
                         {club->Data->WeekGamePoints, place});
     }
 }
@@ -84,6 +82,7 @@ void CloseWeek(const Lobby& lobby) {
         week = 0;
     };
     for (const Ref<KeptClub>& club : Clubs::All(lobby)) {
+        Clubs::Touch(lobby, *club);
         ClubData& data = *club->Data;
         end(data.WeekScore, data.LastWeekScore);
         end(data.WeekGamePoints, data.LastWeekGamePoints);

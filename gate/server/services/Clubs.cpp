@@ -13,6 +13,7 @@
 #include "gate/server/Services.h"
 #include "gate/server/Words.h"
 #include "protocol/messages/race/Seasons.schema.h"
+#include "tables/sheets/KnownNumbers.h"
 
 using namespace Varnis;
 using namespace Kavra::Data::Info;
@@ -31,9 +32,6 @@ constexpr std::size_t kLongestName = 8;
 constexpr std::size_t kLongestPlace = 20;
 constexpr int kMostApplicants = 30;
 constexpr std::size_t kMostListed = 200;
-// Rows of the sheet Mail for players who were let in or put out.
-constexpr std::int32_t kIn = 5;
-constexpr std::int32_t kOut = 6;
 
 // ---- What a club may be like. 200, or why not.
 
@@ -166,7 +164,7 @@ std::int32_t AnswerApplicants(Player& player, const ClientOperateApplyRequest& r
         if (!request.c2s_accept) continue;
         Player& applicant = *lobby.Players.Find(id);
         Clubs::Join(applicant, *club);
-        Mails::Send(applicant, kIn, {}, {club->Data->Name});
+        Mails::Send(applicant, Kavra::Data::Letters::kClubIn, {}, {club->Data->Name});
     }
     return OK;
 }
@@ -189,7 +187,7 @@ std::int32_t PutOut(Player& player, const ClientKickMemberRequest& request,
         return answer.CODE_ERROR_Insufficient_Permissions;
     Player& other = *player.Lobby().Players.Find(request.RoleID);
     Clubs::Leave(other);
-    Mails::Send(other, kOut, {}, {club->Data->Name});
+    Mails::Send(other, Kavra::Data::Letters::kClubOut, {}, {club->Data->Name});
     return OK;
 }
 
@@ -297,7 +295,7 @@ void TellState(Player& player, bool isThere) {
 
 void Forget(Player& player) {
     Clubs::Leave(player);
-    for (const auto& club : Clubs::All(player.Lobby())) club->Applicants->Remove(player.Id());
+    Clubs::ForgetApplications(player);
 }
 
 }  // namespace

@@ -18,7 +18,9 @@ namespace Gate::Server {
 namespace {
 
 // The last run of each player, by his id.
-using Runs = PerRole<SingleGameOver>;
+struct Runs : PerRole<SingleGameOver> {
+    using PerRole::PerRole;
+};
 
 // False when the time was up before the player reached the finish, and for a time in which nobody can reach
 // it.

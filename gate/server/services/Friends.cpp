@@ -160,7 +160,8 @@ void LeaveNothing(Player& player, const RoleEnds&) {
 // Recommends players by chance, first those who are in the game.
 std::int32_t Recommend(Player& player, const CL_GetRecommendListReq&, CL_GetRecommendListRsp& answer) {
     auto strangers = Others(player);
-    std::erase_if(strangers, [&](const Player* one) { return AreFriends(player, *one); });
+    const auto friends = Friends::Of(player);
+    std::erase_if(strangers, [&](Player* one) { return std::ranges::count(friends, one) > 0; });
     for (std::size_t i = strangers.size(); i > 1; --i)
         std::swap(strangers[i - 1], strangers[player.Lobby().Random.Next(static_cast<std::int32_t>(i))]);
     std::ranges::stable_partition(strangers, &Player::IsInGame);

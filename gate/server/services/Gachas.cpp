@@ -19,7 +19,7 @@ namespace {
 using Answer = KavraResponse;
 
 // The counters of a machine, which begin anew each day.
-Ref<GachaInfo> CountersOf(const Player& player, const Gacha& machine) {
+Ref<GachaInfo> CountersOf(Player& player, const Gacha& machine) {
     const ServerClock& clock = player.Lobby().Clock;
     ArrayList<Ref<GachaInfo>>& all = *player.Get<QuenGachaInfo>().GachaInfoList;
     auto found = std::ranges::find(all.AsSpan(), machine.Id, [](const auto& info) { return info->Id; });
@@ -46,7 +46,7 @@ Goods PriceOf(const Player& player, const Goods::Item& tickets) {
     return price.Add(Goods(each->id, each->price).Times(tickets.num - owned));
 }
 
-std::int32_t Refusal(const Player& player, const Gacha& machine, std::int32_t count) {
+std::int32_t Refusal(Player& player, const Gacha& machine, std::int32_t count) {
     const std::int32_t sex = Rewards::SexOf(player);
     if (count != 1 && count != Kavra::Data::kManyEggs) return Answer::CODE_ERROR;
     if ((machine.Sex == 0 || machine.Sex == 1) && machine.Sex != sex) return Answer::CODE_ERROR_ERRORSEX;

@@ -19,7 +19,7 @@ bool IsWanted(const Player& other, GameTeam& team) {
     if (team.IsClubMode() && other.Role->club_uuid != leader->Role->club_uuid) return false;
     const auto [lowest, highest] = tables.GetInvitableSegments(leader->RoleSegmentScore);
     const std::int32_t level =
-        tables.GetSegment(other.Get<Kavra::Data::Proto::QuenRaceInfo>().segmentScore)->Lv;
+        tables.GetSegment(other.Look<Kavra::Data::Proto::QuenRaceInfo>().segmentScore)->Lv;
     return lowest->Lv <= level && level <= highest->Lv;
 }
 

@@ -28,14 +28,14 @@ using Letters = std::vector<Ref<MailData>>;
 
 Letters LettersOf(const Player& player) {
     Letters letters;
-    for (const Ref<MailData>& mail : player.Get<MailBox>().Mails->Values())
+    for (const Ref<MailData>& mail : player.Look<MailBox>().Mails->Values())
         if (MessageDataEx::IsLetter(*mail)) letters.push_back(mail);
     return letters;
 }
 
 // Null when the player has no such letter.
 Ref<MailData> Find(const Player& player, const Text& uuid) {
-    const auto mail = player.Get<MailBox>().Mails->Get(uuid);
+    const auto mail = player.Look<MailBox>().Mails->Get(uuid);
     return mail != nullptr && MessageDataEx::IsLetter(*mail) ? mail : nullptr;
 }
 

@@ -31,7 +31,7 @@ enum Status : std::int32_t { kOpen, kPaid };
 
 using Orders = HashMap<Text, Ref<OrderDetail>>;
 
-Orders& OrdersOf(const Player& player) {
+Orders& OrdersOf(Player& player) {
     auto& record = player.Get<ConsumeRecord>();
     if (record.List == nullptr) record.List = MakeRef<Orders>();
     return *record.List;

@@ -25,23 +25,25 @@ namespace {
 
 // ---- Likes. Everybody can like another once a day.
 
-QuenRankInfo& LikesOf(const Player& player) {
+// Those of this day and this week. Whoever counts a new one also touches the player.
+Ref<QuenRankInfo> LikesOf(const Player& player) {
     const ServerClock& clock = player.Lobby().Clock;
-    auto& likes = player.Get<QuenRankInfo>();
-    if (ServerClock::DayOf(likes.LikeTime) != clock.Day()) likes.LikedRoleList->Clear();
-    if (ServerClock::WeekOf(likes.LikeWeekTime) != clock.Week()) likes.LikeWeek = 0;
+    const auto likes = player.Share<QuenRankInfo>();
+    if (ServerClock::DayOf(likes->LikeTime) != clock.Day()) likes->LikedRoleList->Clear();
+    if (ServerClock::WeekOf(likes->LikeWeekTime) != clock.Week()) likes->LikeWeek = 0;
     return likes;
 }
 
 std::int32_t DoLike(Player& player, const CLDoLikeReq& request, CLDoLikeRsp& answer) {
     Lobby& lobby = player.Lobby();
     Player* const other = lobby.Players.Find(request.RoleId);
-    QuenRankInfo& own = LikesOf(player);
+    QuenRankInfo& own = *LikesOf(player);
     if (other == nullptr || other == &player || own.LikedRoleList->Contains(other->Id()))
         return answer.CODE_ERROR;
     own.LikedRoleList->Add(other->Id());
     own.LikeTime = lobby.Clock.Seconds();
-    QuenRankInfo& its = LikesOf(*other);
+    QuenRankInfo& its = *LikesOf(*other);
+    other->Touch();
     ++its.Like;
     ++its.LikeWeek;
     its.LikeWeekTime = lobby.Clock.Seconds();
@@ -54,8 +56,7 @@ std::int32_t GetLikes(Player& player, const CLGetRankInfoReq& request, CLGetRank
     const Player* const other =
         request.RoleId.IsNullOrEmpty() ? &player : player.Lobby().Players.Find(request.RoleId);
     if (other == nullptr) return answer.CODE_ERROR;
-    LikesOf(*other);
-    answer.QuenRankInfo = other->Share<QuenRankInfo>();
+    answer.QuenRankInfo = LikesOf(*other);
     if (other == &player) return OK;
     // Others are not told whom a player likes.
     answer.QuenRankInfo = MakeRef<QuenRankInfo>(*answer.QuenRankInfo);
@@ -90,7 +91,7 @@ Ref<SeasonStatistics> MakeSeason(const Player& player, std::int32_t id) {
     return season;
 }
 
-Ref<SeasonStatistics> SeasonOf(const Player& player, std::int32_t id) {
+Ref<SeasonStatistics> SeasonOf(Player& player, std::int32_t id) {
     Ref<SeasonStatistics> season;
     player.Get<Statistics>().Seasons->TryGetOrCreate(id, season,
                                                      [&](std::int32_t) { return MakeSeason(player, id); });
@@ -98,7 +99,7 @@ Ref<SeasonStatistics> SeasonOf(const Player& player, std::int32_t id) {
 }
 
 void TakeDownScore(const Player& player, SeasonStatistics& season) {
-    season.SegmentScore = player.Get<QuenRaceInfo>().segmentScore;
+    season.SegmentScore = player.Look<QuenRaceInfo>().segmentScore;
     season.MaxSegmentScore = std::max(season.MaxSegmentScore, season.SegmentScore);
 }
 
@@ -140,7 +141,7 @@ std::int32_t GetSeason(Player& player, const ClientMatchDetailInfoReq& request,
                        ClientMatchDetailInfoRsp& answer) {
     const Player* const other = FindByAnyUuid(player.Lobby(), request.uuid);
     if (other == nullptr || HidesRaces(*other, player)) return answer.CODE_ERROR;
-    Ref<SeasonStatistics> season = other->Get<Statistics>().Seasons->Get(request.MatchId);
+    Ref<SeasonStatistics> season = other->Look<Statistics>().Seasons->Get(request.MatchId);
     if (season == nullptr) season = MakeSeason(*other, request.MatchId);
     const RaceCount &all = *season->All, &speed = *season->Speed, &survival = *season->Survival,
                     &team = *season->Team;
@@ -221,8 +222,8 @@ std::int32_t GetDetails(Player& player, const ClientGetPlayerDetailInfoRequest& 
                         ClientGetPlayerDetailInfoResponse& answer) {
     const Player* const other = player.Lobby().Players.Find(request.c2s_uuid);
     if (other == nullptr) return answer.CODE_ERROR_PlayerNotFound;
-    const auto& races = other->Get<QuenRaceInfo>();
-    const auto& statistics = other->Get<Statistics>();
+    const auto& races = other->Look<QuenRaceInfo>();
+    const auto& statistics = other->Look<Statistics>();
     answer.RoleSnap = other == &player ? other->Role : CardOf(*other->Role);
     answer.FourDimensionalData = Strengths(statistics);
     answer.RaceList = HidesRaces(*other, player) ? MakeRef<ArrayList<Ref<SeasonRaceItem>>>() : races.RaceList;
@@ -230,11 +231,11 @@ std::int32_t GetDetails(Player& player, const ClientGetPlayerDetailInfoRequest& 
     answer.MaxSegment = Seasons::MostPoints(*other);
     for (const Ref<SeasonStatistics>& season : statistics.Seasons->Values())
         answer.TotalMatchCount += season->All->Races;
-    answer.AchievementPoint = other->Get<AchievementData>().AchievePoint;
-    answer.LikeCount = other->Get<QuenRankInfo>().Like;
-    answer.IsFriend = std::ranges::any_of(*player.Get<QuenFriendInfo>().FriendList,
+    answer.AchievementPoint = other->Look<AchievementData>().AchievePoint;
+    answer.LikeCount = other->Look<QuenRankInfo>().Like;
+    answer.IsFriend = std::ranges::any_of(*player.Look<QuenFriendInfo>().FriendList,
                                           [&](const auto& one) { return one->RoleId == other->Id(); });
-    answer.IsLike = LikesOf(player).LikedRoleList->Contains(other->Id());
+    answer.IsLike = LikesOf(player)->LikedRoleList->Contains(other->Id());
     return OK;
 }
 

@@ -78,7 +78,7 @@ std::int32_t TakeReward(Player& player, const CLReceiveSegmentRewardReq& request
 // ---- When a season is over
 
 bool WaitsInLetter(const Player& player, std::int32_t item) {
-    return std::ranges::any_of(player.Get<MailBox>().Mails->Values(), [&](const auto& mail) {
+    return std::ranges::any_of(player.Look<MailBox>().Mails->Values(), [&](const auto& mail) {
         return Kavra::Data::Info::MessageDataEx::IsLetter(*mail) && Mails::AttachedTo(*mail).Count(item) > 0;
     });
 }
@@ -101,7 +101,6 @@ bool Lacks(const Player& player, std::int32_t item) {
 // The reward is that of the highest segment in the season, with the pieces of those below that the player has
 // missed on his way.
 void SendSeasonReward(Player& player, std::int32_t score) {
-    constexpr std::int32_t letter = 2;
     const Lobby& lobby = player.Lobby();
     const auto segment = lobby.Tables().GetSegment(score);
     Goods goods;
@@ -110,7 +109,7 @@ void SendSeasonReward(Player& player, std::int32_t score) {
         for (const auto& [item, count] : Goods(reward->RewardItem))
             if (level == segment->Lv || (level < segment->Lv && Lacks(player, item))) goods.Add(item, count);
     }
-    Mails::Send(player, letter, goods, {Value(lobby.Lang(player, segment->Name))});
+    Mails::Send(player, Kavra::Data::Letters::kSeason, goods, {Value(lobby.Lang(player, segment->Name))});
 }
 
 void EndSeasons(Player& player) {

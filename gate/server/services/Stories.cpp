@@ -8,6 +8,7 @@
 #include "gate/server/Services.h"
 #include "gate/server/Skills.h"
 #include "protocol/messages/race/StoryMode.schema.h"
+#include "tables/sheets/KnownNumbers.h"
 #include "tables/sheets/StoryNeeds.h"
 #include "tables/sheets/TimeToGo.h"
 
@@ -111,13 +112,13 @@ void WriteOnce(Player& player, std::int32_t letter, const Goods& present) {
 // Sends a letter from Keeper Bo to a player who has cleared the last point of a level, and another one when
 // no star is missing. Players who got so far before there were such letters get them when they enter.
 void WriteLetters(Player& player) {
-    constexpr std::int32_t present = 2008, theEnd = 12, allStars = 11;
+    constexpr std::int32_t present = 2008;
     const Lobby& lobby = player.Lobby();
     for (const auto& [id, level] : lobby.Tables().StoryLevelTemplate) {
         if (!IsClear(player, (*level->LevelPoints)[level->LevelPoints->Count() - 1])) continue;
-        WriteOnce(player, theEnd, Rewards::Of(lobby, present));
+        WriteOnce(player, Kavra::Data::Letters::kTheEnd, Rewards::Of(lobby, present));
         if (const Stars stars = CountStars(player, id); stars.Earned == stars.All)
-            WriteOnce(player, allStars, {});
+            WriteOnce(player, Kavra::Data::Letters::kAllStars, {});
     }
 }
 

@@ -10,7 +10,6 @@
 #include "client/modules/RedPointModule.h"
 #include "client/modules/StoreModule.h"
 #include "framework/core/collections/ArrayOf.h"
-#include "gate/server/ClubBook.schema.h"
 #include "gate/server/Clubs.h"
 #include "gate/server/Flags.h"
 #include "gate/server/MailBox.schema.h"
@@ -82,8 +81,8 @@ TEST_F(KeptLobbyThreads, MailsAndClubsAreReadAgain) {
         const Gate::Server::Players kept(File());
         const Gate::Server::Player* const player = kept.Find(id);
         if (player == nullptr || player->Role->club_uuid.IsNullOrEmpty()) return false;
-        const auto mails = player->Get<Gate::Server::MailBox>().Mails->Values();
-        const auto club = kept.Get<Gate::Server::ClubBook>().Clubs->Get(player->Role->club_uuid);
+        const auto mails = player->Look<Gate::Server::MailBox>().Mails->Values();
+        const auto club = kept.Clubs.Get(player->Role->club_uuid);
         if (mails.Count() < 2) return false;
         const auto letter = (*mails.begin())->content.Cast<MessageDataEx>()->annex.Cast<MailAnnexData>();
         const auto application = (*std::next(mails.begin()))->content.Cast<MailAnnexFriendApplyData>();
@@ -110,7 +109,7 @@ TEST_F(KeptLobbyThreads, ATimeIsTheSameWhenTheServerStartsAnew) {
     Until([&] {
         const Gate::Server::Players kept(File());
         const Gate::Server::Player* const player = kept.Find(id);
-        return player && player->Get<Kavra::Data::Proto::QuenRaceInfo>().TimeTrial->TimeTrialResult->Get(
+        return player && player->Look<Kavra::Data::Proto::QuenRaceInfo>().TimeTrial->TimeTrialResult->Get(
                              course) == match.CostTime;
     });
 }

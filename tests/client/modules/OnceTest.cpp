@@ -78,7 +78,7 @@ protected:
     }
     static Owned BagOf(const Player& player) {
         Owned owned{{Gate::Server::Bags::kExperience, player.Role->exp}};
-        for (const auto& bag : player.Get<Bag>().Map->Values())
+        for (const auto& bag : player.Look<Bag>().Map->Values())
             for (const auto& stack : bag->Values()) owned[stack->template_id] += stack->num;
         return WithoutNothing(owned);
     }

@@ -298,7 +298,7 @@ TEST_F(RaceModuleThreads, WhenTheServerEndsNobodyHasLeftHisRace) {
     const auto check = [&](const Text& id, std::int32_t points, bool isPaid) {
         server->WithPlayers([&](Gate::Server::Players& players) {
             const Gate::Server::Player& player = *players.Find(id);
-            EXPECT_EQ(player.Get<Data::Proto::QuenRaceInfo>().segmentScore, points);
+            EXPECT_EQ(player.Look<Data::Proto::QuenRaceInfo>().segmentScore, points);
             EXPECT_EQ(Gate::Server::Bags::Count(player, 2) > 0, isPaid);
         });
     };

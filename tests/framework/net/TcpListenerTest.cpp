@@ -7,6 +7,19 @@
 using namespace Varnis::Net;
 using asio::ip::tcp;
 
+TEST(TcpListenerThreads, TakeTheNextOneWhenOneFails) {
+    asio::io_context context;
+    int taken = 0;
+    const TcpListener listener(context, "127.0.0.1", 0, [&](tcp::socket) {
+        if (++taken == 1) throw Varnis::IOException("It cannot be served.");
+    });
+    tcp::socket first(context), second(context);
+    first.connect(listener.Place());
+    second.connect(listener.Place());
+    while (taken < 2 && context.run_one_for(std::chrono::seconds(20)) != 0) continue;
+    EXPECT_EQ(taken, 2);
+}
+
 // A connection may arrive while the process has no free handle. It is accepted once there is one.
 TEST(TcpListenerThreads, WaitForFreeHandles) {
 #if __has_feature(address_sanitizer)

@@ -149,16 +149,55 @@ TEST_F(RoomClients, SleepWithTheirServer) {
     EXPECT_LT(ann_.Tick(), before + 60) << "she has missed nothing";
 }
 
+struct TestReferee : Referee {
+    TestReferee() {
+        const Lockstep::Testing::Definition definition;
+        Lockstep::Testing::Config config;
+        config.Length = 100;
+        Lockstep::BitStream stream;
+        definition.WriteConfig(stream, config);
+        Begins.Schema = definition.Schema();
+        Begins.Config = stream.ToBytes();
+    }
+    const Lockstep::StartData& Start() const override { return Begins; }
+    bool Correct(std::string_view player, Lockstep::PlayerData& data) override {
+        Lockstep::Testing::Player known;
+        known.Skin = 1000 + std::stoi(std::string(player));
+        Lockstep::BitStream stream;
+        known.SerializeUserData(stream);
+        data.Data = stream.ToBytes();
+        return known.Skin != 1000 + 'y';
+    }
+    void OnTick(const Lockstep::ConfirmedTick& tick) override { EXPECT_EQ(tick.Number, ++Ticks); }
+    std::shared_ptr<const Lockstep::Relay::Snapshot> FindSnapshot() override { return nullptr; }
+
+    Lockstep::StartData Begins;
+    int Ticks = 0;
+};
+
+// Refuses data in which the player has not the number of his client.
+struct StrictReferee final : TestReferee {
+    bool Correct(std::string_view player, Lockstep::PlayerData& data) override {
+        Lockstep::Testing::Player said;
+        Lockstep::BitStream stream(data.Data);
+        if (!data.Data.empty()) said.SerializeUserData(stream);
+        return data.Data.empty() || std::to_string(said.Skin) == player;
+    }
+};
+
 // The owner of the rooms identifies the players by their tokens.
 TEST(RoomOwner, DecidesWhoComesIn) {
     std::function<void(std::optional<Admission>)> later;
-    LocalRooms rooms({.Owner = [&](const Entry& entry, auto answer) {
+    const auto admit = [&](const Entry& entry, auto answer) {
         EXPECT_EQ(entry.Room, "17");
         if (entry.Nickname == "late") return void(later = answer);
         if (entry.Token != "token of " + entry.Nickname) return answer(std::nullopt);
         answer(Admission{entry.Nickname == "eve" ? 77 : 1000 + static_cast<int>(entry.Nickname.size()),
                          entry.Nickname == "eve"});
-    }});
+    };
+    LocalRooms rooms({.Owner = admit, .FindReferee = [](const std::string&, auto answer) {
+                          answer(std::make_shared<StrictReferee>());
+                      }});
     Ledger ledger;
     RoomPlayer ann(rooms, "ann", ledger), eve(rooms, "eve", ledger), thief(rooms, "anna", ledger),
         late(rooms, "late", ledger), annAgain(rooms, "bob", ledger);
@@ -186,7 +225,7 @@ TEST(RoomOwner, DecidesWhoComesIn) {
     pass(2);
     EXPECT_TRUE(late.IsInRoomWith(2));
 
-    // Eve is only a spectator. Player data are dropped if they name another player.
+    // Eve is only a spectator. The referee refuses player data that name another player.
     ann.Start();
     eve.Start();
     pass(5);
@@ -248,32 +287,6 @@ TEST(RoomOwner, WhoIsExpectedFindsARoomInAnyCase) {
     pass();
     EXPECT_TRUE(ann.IsInRoomWith(2));
 }
-
-struct TestReferee final : Referee {
-    TestReferee() {
-        const Lockstep::Testing::Definition definition;
-        Lockstep::Testing::Config config;
-        config.Length = 100;
-        Lockstep::BitStream stream;
-        definition.WriteConfig(stream, config);
-        Begins.Schema = definition.Schema();
-        Begins.Config = stream.ToBytes();
-    }
-    const Lockstep::StartData& Start() const override { return Begins; }
-    bool Correct(std::string_view player, Lockstep::PlayerData& data) override {
-        Lockstep::Testing::Player known;
-        known.Skin = 1000 + std::stoi(std::string(player));
-        Lockstep::BitStream stream;
-        known.SerializeUserData(stream);
-        data.Data = stream.ToBytes();
-        return known.Skin != 1000 + 'y';
-    }
-    void OnTick(const Lockstep::ConfirmedTick& tick) override { EXPECT_EQ(tick.Number, ++Ticks); }
-    std::shared_ptr<const Lockstep::Relay::Snapshot> FindSnapshot() override { return nullptr; }
-
-    Lockstep::StartData Begins;
-    int Ticks = 0;
-};
 
 // Mallory enters first and asks for another match than the others.
 TEST(RoomOwner, TheRefereeSaysWhatIsPlayed) {

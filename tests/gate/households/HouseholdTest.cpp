@@ -35,10 +35,10 @@ protected:
     // What the player would lose if the server took something for outdated, or for more than allowed.
     static std::vector<std::int64_t> Belongings(const Player& player) {
         std::vector<std::int64_t> all = {player.Role->Level, Bags::Count(player, 2),
-                                         player.Get<MailBox>().Mails->Count(),
-                                         player.Get<Kavra::Data::Proto::QuenRaceInfo>().RaceList->Count(),
+                                         player.Look<MailBox>().Mails->Count(),
+                                         player.Look<Kavra::Data::Proto::QuenRaceInfo>().RaceList->Count(),
                                          static_cast<std::int64_t>(Clubs::Of(player)->Data->WeekScore)};
-        for (const Ref<TaskInfo>& task : player.Get<QuestData>().TaskInfo->Values())
+        for (const Ref<TaskInfo>& task : player.Look<QuestData>().TaskInfo->Values())
             all.push_back(static_cast<std::int64_t>(task->status));
         return all;
     }

@@ -88,7 +88,7 @@ TEST(Gatekeeper, AnAnswerHoldsForAMinuteOrTwo) {
 TEST(Gatekeeper, WhoPlayedAFormerVersionStaysWhoHeIs) {
     Gate gate;
     const std::string former = "open sesame";
-    ASSERT_TRUE(gate.Ann().Knows(former));
+    ASSERT_TRUE(gate.Ann().KnowsOrLearns(former));
     EXPECT_NE(gate.LogIn("another").Code, 200);
     const Seen seen = gate.LogIn("open sesame");
     EXPECT_EQ(seen.Code, 200);

@@ -3,12 +3,14 @@
 #include <gtest/gtest.h>
 
 #include "framework/core/CoreAssembly.h"
+#include "framework/core/base/DepthLimit.h"
 #include "framework/core/types/TypeRegistry.h"
 #include "framework/io/IOAssembly.h"
 #include "gate/server/MailBox.schema.h"
 #include "gate/server/PaidOrders.schema.h"
 #include "gate/server/Players.h"
 #include "protocol/messages/MessagesAssembly.h"
+#include "protocol/messages/club/Clubs.schema.h"
 #include "protocol/messages/friend/Friends.schema.h"
 #include "protocol/messages/mail/Mails.schema.h"
 #include "protocol/messages/shop/Items.schema.h"
@@ -40,7 +42,7 @@ TEST_F(PlayersTest, StayBetweenRuns) {
     {
         Players players(file_);
         Account& account = players.GetOrAdd("ann");
-        EXPECT_TRUE(account.Knows("open sesame"));
+        EXPECT_TRUE(account.KnowsOrLearns("open sesame"));
         account.GateToken = account.SessionToken = "good for one run";
         Player& player = players.AddRole(account, "Ann \"一\"", 1);
         id = player.Id();
@@ -60,14 +62,14 @@ TEST_F(PlayersTest, StayBetweenRuns) {
 
     Players players(file_);
     Account& account = players.GetOrAdd("ann");
-    EXPECT_FALSE(account.Knows("another"));
-    EXPECT_TRUE(account.Knows("open sesame"));
+    EXPECT_FALSE(account.KnowsOrLearns("another"));
+    EXPECT_TRUE(account.KnowsOrLearns("open sesame"));
     ASSERT_NE(players.Find(id), nullptr);
     const Player& player = *players.Find(id);
     EXPECT_EQ(player.Role->name, "Ann \"一\"");
     EXPECT_EQ(player.Role->exp, 1LL << 60);
-    EXPECT_EQ(player.Get<Bag>().Map->Get(Bag::Bag_Key_Main)->Get("hat")->num, 7);
-    EXPECT_NE(player.Get<MailBox>().Mails->Get("a")->content.As<MailAnnexData>(), nullptr);
+    EXPECT_EQ(player.Look<Bag>().Map->Get(Bag::Bag_Key_Main)->Get("hat")->num, 7);
+    EXPECT_NE(player.Look<MailBox>().Mails->Get("a")->content.As<MailAnnexData>(), nullptr);
     EXPECT_EQ(players.Get<QuenRankInfo>().Like, 3);
     EXPECT_NE(players.AddRole(account, "Bea", 1).Role->digitID, player.Role->digitID);
     EXPECT_EQ(folder_.Names(), "/players.json");
@@ -259,6 +261,92 @@ TEST_F(PlayersTest, EachPaymentIsWrittenAlone) {
         EXPECT_EQ(known->ProductID.IsNull(), known->ID == "lost");
     }
     EXPECT_EQ(players.FindPayment("paid 1000"), nullptr);
+}
+
+// Former versions kept all clubs in one record. One of these does not fit, and one has lost its data.
+TEST_F(PlayersTest, ClubsOfFormerVersionsStay) {
+    Journal(file_).Write(
+        {{"record/Gate.Server.ClubBook",
+          R"({"Clubs":{"t":{"Data":{"uuid":"t","DigitID":1002,"CaptainID":"a","Name":"Toads","Level":3,)"
+          R"("TotalScore":5600,"WeekScore":30,"Notice":"Hop!","Member":["a","b"],"MemberData":{"a":{"uuid":"a",)"
+          R"("Power":2,"WeekGamePoint":30},"b":{"uuid":"b"}}},"Applicants":["c"]},"lost":{"Applicants":[]},)"
+          R"("f":{"Data":{"uuid":"f","DigitID":1001,"Name":"Frogs","Level":{},"Member":["d"],"MemberData":)"
+          R"({"d":{"uuid":"d"}}},"Applicants":[]}},"LastDigitID":1002,"Week":2887})"}});
+    RecordedLog::Take();
+    for (int start = 0; start < 2; ++start) {
+        Players players(file_);
+        EXPECT_EQ(RecordedLog::Take().size(), start == 0 ? 2u : 0u);
+        ASSERT_EQ(players.Clubs.Count(), 2);
+        EXPECT_EQ((*players.Clubs.Values().begin())->Data->Name, "Frogs") << "it was founded first";
+        const auto toads = players.Clubs.Get("t");
+        EXPECT_EQ(toads->Data->CaptainID, "a");
+        EXPECT_EQ(toads->Data->TotalScore, 5600u);
+        EXPECT_EQ(toads->Data->Notice, "Hop!");
+        EXPECT_EQ(toads->Data->Member->Count(), 2);
+        EXPECT_EQ(toads->Data->MemberData->Get("a")->WeekGamePoint, 30u);
+        EXPECT_TRUE(toads->Applicants->Contains("c"));
+        EXPECT_EQ(players.Look<ClubBook>().LastDigitID, 1002);
+        EXPECT_EQ(players.Look<ClubBook>().Week, 2887);
+    }
+}
+
+// There may be hundreds of clubs, and one of them changes all the time.
+TEST_F(PlayersTest, EachClubIsWrittenAlone) {
+    Players players(file_);
+    for (const char* const uuid : {"t", "f"}) {
+        const auto club = MakeRef<KeptClub>();
+        club->Data = MakeRef<ClubData>();
+        club->Data->uuid = uuid;
+        club->Data->Member = MakeRef<ArrayList<Text>>();
+        club->Data->MemberData = MakeRef<HashMap<Text, Ref<ClubMemberData>>>();
+        players.Clubs.Put(uuid, club);
+    }
+    players.Clubs.Get("t")->Data->Notice = std::string(10'000, 'a');
+    players.Save();
+    const auto before = std::filesystem::file_size(file_);
+    players.Clubs.Get("f")->Data->WeekScore = 1;
+    players.Save();
+    EXPECT_LT(std::filesystem::file_size(file_), before + 1000);
+    players.Clubs.Remove("t");
+    players.TouchClub("t");
+    EXPECT_TRUE(players.SaveFor(std::chrono::seconds(1)));
+    players.Save();
+    const Players kept(file_);
+    EXPECT_EQ(kept.Clubs.Count(), 1);
+    EXPECT_EQ(kept.Clubs.Get("f")->Data->WeekScore, 1u);
+}
+
+// Who has paid must not hear that this is on the disk.
+TEST_F(PlayersTest, WhatCannotBeSavedCostsNobodyElse) {
+    Players players(file_);
+    Account& ann = players.GetOrAdd("ann");
+    players.AddRole(ann, "Ann", 1);
+    Player& bea = players.AddRole(players.GetOrAdd("bea"), "Bea", 1);
+    players.Save();
+    Value deep;
+    for (int i = 0; i <= DepthLimit; ++i) {
+        const auto outer = MakeRef<HashMap<Text, Value>>();
+        outer->Put("inside", deep);
+        deep = outer;
+    }
+    (*ann.Roles)[0]->Records->Put("deep", deep);
+    bea.Role->exp = 1;
+    players.Touch(ann.Uuid);
+    bea.Touch();
+    std::string told;
+    players.WhenSaved([&] { told += "lost"; });
+    RecordedLog::Take();
+    EXPECT_TRUE(players.SaveFor(std::chrono::seconds(1)));
+    const auto log = RecordedLog::Take();
+    ASSERT_EQ(log.size(), 1u);
+    EXPECT_NE(log[0].find("account/" + ann.Uuid.Str()), std::string::npos);
+    players.WhenSaved([&] { told += "kept"; });
+    EXPECT_TRUE(players.SaveFor(std::chrono::seconds(1)));
+    players.Save();
+    EXPECT_EQ(told, "kept");
+    const Players kept(file_);
+    EXPECT_EQ(kept.All().size(), 2u);
+    EXPECT_EQ(kept.Find(bea.Id())->Role->exp, 1);
 }
 
 TEST_F(PlayersTest, AFailedSaveIsTriedAgain) {

@@ -152,7 +152,7 @@ TEST_F(RankingListTest, LikesAndWishesGoToWhomOneSees) {
     Until([&] { return ShowsTip("Your request is on its way."); });
     home.Server().WithPlayers([](Players& players) {
         const Gate::Server::Player& ann = *players.All().front();
-        const auto& liked = *ann.Get<QuenRankInfo>().LikedRoleList;
+        const auto& liked = *ann.Look<QuenRankInfo>().LikedRoleList;
         ASSERT_EQ(liked.Count(), 1);
         EXPECT_EQ(players.Find(liked[0])->Role->name, "Runner 50");
         for (const Gate::Server::Player* const one : players.All())
