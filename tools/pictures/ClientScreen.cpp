@@ -96,7 +96,7 @@ std::shared_ptr<Engine::Texture> ClientScreen::Take() {
     if (!painter_) painter_.emplace(OpenGl::MakeDevice(), Render::Painter::Screen::Memory);
     painter_->SetOn(true);
     FindRoomForLetters(Kui::Root::Current());
-    Frame();
+    Engine::Application::Current().Loop().Step({});
     painter_->SetOn(false);
     // A part of the time counts, since the server expects heartbeats during a long series of pictures.
     constexpr std::int64_t noticed = 300;

@@ -65,6 +65,7 @@ void RoleViewConfig::Describe(Fields& fields) {
     fields("vipLightEffect", vipLightEffect);
     fields("footSmokeEffect", footSmokeEffect);
     fields("rebirthEffect", rebirthEffect);
+    fields("landEffect", landEffect);
     fields("hitFlyPow", hitFlyPow);
 }
 

@@ -81,7 +81,8 @@ struct RoleViewConfig {
     SkillEffectSet vipLightEffect;
     SkillEffectSet footSmokeEffect;
     SkillEffectSet rebirthEffect;
-    float hitFlyPow = 30000;  // the upward force from which on a hit runner turns over in the air
+    SkillEffectSet landEffect;  // also where the runner takes off
+    float hitFlyPow = 30000;    // the upward force from which on a hit runner turns over in the air
 
     void Describe(Engine::Fields& fields);
 };

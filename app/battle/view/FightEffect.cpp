@@ -49,12 +49,12 @@ void FightEffect::Play() {
         if (system) system->Play();
 }
 
-void FightEffect::Stop() {
+void FightEffect::Stop(ParticleSystem::Living living) {
     if (!effect_) return;
     for (const auto& system : particleSystems_)
-        if (system) system->Stop(ParticleSystem::Living::Go);
+        if (system) system->Stop(living);
     isPlaying_ = false;
-    SetEffectActive(false);
+    if (living == ParticleSystem::Living::Go) SetEffectActive(false);
 }
 
 void FightEffect::PlayOnce(std::function<void()> callback) {

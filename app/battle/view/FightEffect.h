@@ -26,7 +26,8 @@ public:
     void Initialize(const Engine::Handle<Engine::GameObject>& effect);
 
     void Play();
-    void Stop();
+    // Particles that are flying vanish at once, or stay until their end.
+    void Stop(Engine::ParticleSystem::Living living = Engine::ParticleSystem::Living::Go);
     // Plays the effect once, after its delay. If it plays already, it begins again, and only the new callback
     // is called at the end.
     void PlayOnce(std::function<void()> callback = nullptr);

@@ -49,6 +49,8 @@ void PlayerAnimation::Update(const Frame& frame, Lockstep::EntityRef entity, boo
     UpdateHit(now);
     forceCd_ = std::max(forceCd_ - seconds, 0.0f);
     hitFlyCd_ = std::max(hitFlyCd_ - seconds, 0.0f);
+    rockCd_ = std::max(rockCd_ - seconds, 0.0f);
+    fallSeconds_ = isHited_ && !now.IsGrounded ? fallSeconds_ + seconds : 0;
     UpdateFly(now);
     UpdateShow(now);
     animatorCtrl_.Set(IsSkillPull, frame.Exists(role->skill.pull.skillTarget));
@@ -63,6 +65,7 @@ void PlayerAnimation::UpdateMove(const Now& now) {
 
     constexpr float slowest = 0.2f;
     const bool steers = !(now.Role.moveDirect == Lockstep::FixedVector3());
+    if (!steers) RockAhead(now);
     lastMoveSpeed_ = EaseTo(lastMoveSpeed_, steers ? now.Role.moveSpeed.ToFloat() : 0, now.Seconds);
     float speed = lastMoveSpeed_ < slowest ? 0 : std::min(lastMoveSpeed_, runSpeed_);
     if (speed == 0) {
@@ -77,6 +80,18 @@ void PlayerAnimation::UpdateMove(const Now& now) {
     animatorCtrl_.Set(MoveSpeed, speed);
     animatorCtrl_.Set(MoveMultiSpeed, times);
     moveSpeed_ = speed * times;
+}
+
+// The rules halt whoever stops from a run at once.
+void PlayerAnimation::RockAhead(const Now& now) {
+    constexpr float run = 5;  // metres a second
+    if (lastMoveSpeed_ < run || now.OwnVelocity.Z < run || rockCd_ > 0 || isHited_ ||
+        animatorCtrl_.Get(IsRush) != 0 || RoleRules::Is(now.Role, RoleRules::IsFinished))
+        return;
+    rockCd_ = 0.5f;
+    animatorCtrl_.Set(ForceDirForward, -1);
+    animatorCtrl_.Set(ForceDirRight, 0);
+    animatorCtrl_.CrossState(AnimatState::Force, 0.05f, 1);
 }
 
 void PlayerAnimation::UpdateFootAudio() {
@@ -116,7 +131,8 @@ void PlayerAnimation::UpdateRush(const Now& now) {
 }
 
 void PlayerAnimation::OnJump() {
-    if (animatorCtrl_.MUpdate(0) && animatorCtrl_.Get(IsRush) == 0)
+    if (animatorCtrl_.MUpdate(0) && animatorCtrl_.Get(IsRush) == 0 &&
+        !animatorCtrl_.GoesTo(AnimatState::Jump))
         animatorCtrl_.CrossState(AnimatState::Jump, 0.05f, 0);
 }
 
@@ -166,8 +182,10 @@ void PlayerAnimation::Force(const Vector3& worldForce, const Vector3& point, boo
         Engine::Space::Turn(Engine::Quaternion::Conjugate(ToQuaternion(transform3D_.Rotation)), worldForce);
     const float height = point.Y - transform3D_.Position.Y.ToFloat();
     constexpr float hips = 0.45f, head = 1;
+    // Whoever slides stays on his belly.
+    const bool isSliding = animatorCtrl_.Is(AnimatState::Rush);
     if (isHitDown && (force.X != 0 || force.Z != 0))
-        animatorCtrl_.Set(HitDownDirect, force.Z > 0 ? FellForward : FellBack);
+        animatorCtrl_.Set(HitDownDirect, force.Z > 0 || isSliding ? FellForward : FellBack);
     if ((isHitDown || isHited_) && force.Y > hitFlyPow_) {
         // A blow against the legs turns the figure over the other way.
         const bool fellForward = animatorCtrl_.Get(HitDownDirect) == FellForward;
@@ -177,8 +195,8 @@ void PlayerAnimation::Force(const Vector3& worldForce, const Vector3& point, boo
     } else if (IsFlying()) {
         hitFlyCd_ = TakeOffSeconds;
     } else if (isHitDown) {
-        animatorCtrl_.CrossState(
-            animatorCtrl_.GoesTo(AnimatState::HitUp) ? AnimatState::HitMove : AnimatState::HitDown, 0.05f, 0);
+        const bool liesAlready = isSliding || animatorCtrl_.GoesTo(AnimatState::HitUp);
+        animatorCtrl_.CrossState(liesAlready ? AnimatState::HitMove : AnimatState::HitDown, 0.05f, 0);
     } else if (height >= hips) {
         const auto share = [](float part) { return part > 0 ? 1 : -part * part / FullStaggerSquared; };
         animatorCtrl_.Set(ForceDirForward, share(force.Z));
@@ -191,6 +209,7 @@ void PlayerAnimation::Force(const Vector3& worldForce, const Vector3& point, boo
 
 bool PlayerAnimation::IsFlying() const {
     return animatorCtrl_.Is(AnimatState::HitFlyRoll) || animatorCtrl_.Is(AnimatState::HitFlyStart) ||
+           animatorCtrl_.GetNextState() == AnimatState::HitFlyRoll ||
            animatorCtrl_.GoesTo(AnimatState::HitFlyStart);
 }
 
@@ -199,6 +218,11 @@ void PlayerAnimation::UpdateFly(const Now& now) {
         if (now.IsGrounded) CancleFly(false);
     } else if (!now.IsGrounded && hitFlyCd_ > 0) {
         animatorCtrl_.CrossState(AnimatState::HitFlyStart, 0.1f, 0);
+    } else if (constexpr float hop = 0.2f; fallSeconds_ > hop) {
+        // Whoever is knocked over an edge turns over as he falls, from how he lies.
+        const float fell = animatorCtrl_.Get(HitDownDirect);
+        animatorCtrl_.Set(HitFlyRollDirect, fell);
+        animatorCtrl_.CrossState(AnimatState::HitFlyRoll, 0.25f, 0, fell == FellBack ? 0.5f : 0);
     }
 }
 

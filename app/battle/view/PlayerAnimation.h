@@ -62,6 +62,7 @@ private:
     };
 
     void UpdateMove(const Now& now);
+    void RockAhead(const Now& now);
     void UpdateFootAudio();
     void UpdateFoot(bool& played, float time, float from);
     void UpdateRush(const Now& now);
@@ -81,8 +82,10 @@ private:
     bool isHited_ = false;
     float lastMoveSpeed_ = 0;
     float moveSpeed_ = 0;
-    float forceCd_ = 0;   // seconds until the figure can stagger again
-    float hitFlyCd_ = 0;  // seconds in which the figure can still take off after a blow
+    float forceCd_ = 0;      // seconds until the figure can stagger again
+    float hitFlyCd_ = 0;     // seconds in which the figure can still take off after a blow
+    float rockCd_ = 0;       // seconds until the figure can rock ahead again
+    float fallSeconds_ = 0;  // in which it has been in the air, knocked down
     ShowType_Animat showType_ = ShowType_Animat::None;
     bool leftFootAudioPlayed_ = false;
     bool rightFootAudioPlayed_ = false;

@@ -27,9 +27,9 @@ float PlayerAnimator::GetCurrentPlayLayerAnimatorTime(int layer) const {
     return Varnis::Engine3D::EngineHelper::GetCurrentPlayLayerAnimatorTime(*mAnimator_, layer);
 }
 
-void PlayerAnimator::CrossState(AnimatState state, float duration, int layer) {
+void PlayerAnimator::CrossState(AnimatState state, float duration, int layer, float time) {
     if (!mAnimator_) return;
-    mAnimator_->CrossFade(static_cast<std::int32_t>(state), duration, layer);
+    mAnimator_->CrossFade(static_cast<std::int32_t>(state), duration, layer, time);
     currentCrossState_ = state;
     crossSeconds_ = duration;
 }

@@ -31,6 +31,7 @@ enum class AnimatState : std::int32_t {
     None = 0,
     Walk = Engine::NameHash("Walk"),
     Jump = Engine::NameHash("Jump"),
+    Rush = Engine::NameHash("Rush"),
     Force = Engine::NameHash("Force"),
     HitDown = Engine::NameHash("HitDown"),
     HitUp = Engine::NameHash("HitUp"),
@@ -72,7 +73,7 @@ public:
     float GetCurrentPlayLayerAnimatorTime(int layer) const;
     float GetNextStateTime() const { return mAnimator_->Next().Time; }
 
-    void CrossState(AnimatState state, float duration, int layer);
+    void CrossState(AnimatState state, float duration, int layer, float time = 0);
 
 private:
     Engine::Handle<Engine::Animator> mAnimator_;

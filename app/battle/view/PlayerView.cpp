@@ -1,5 +1,7 @@
 #include "app/battle/view/PlayerView.h"
 
+#include <algorithm>
+
 #include "app/battle/runtime/BattleRuns.h"
 #include "app/battle/runtime/FightBase.h"
 #include "app/battle/view/FightController.h"
@@ -18,6 +20,7 @@ using Engine::Vector3;
 namespace {
 
 constexpr float NameHeight = 2, ChatHeight = 2.4f;  // in metres above the ground
+constexpr float Slowest = 0.2f;  // metres a second; from here on, a character moves its legs
 
 }  // namespace
 
@@ -75,6 +78,7 @@ void PlayerView::ShowModel(int userId, const ObjectHandle& model) {
     Varnis::Engine3D::EngineHelper::SetLayer(*model, "player");
     model->Transform().SetParent(&*model_, Engine::Stays::PlaceBelowParent);
     model->Transform().SetLocal({}, Engine::Quaternion::Identity, Vector3(1));
+    shownYaw_ = Object().Transform().Angles().Y;
     figure_ = model->FindComponent<Engine::FigureRenderer>(Engine::Search::Everything);
     const auto animator = model->FindComponent<Engine::Animator>(Engine::Search::Everything);
     const Role* const role = FindRole(FightBase::VerifiedFrame());
@@ -112,12 +116,39 @@ void PlayerView::OnUpdate() {
     if (sounds_) sounds_->Update(*frame, *role, IsHeardWhole());
     if (frame->IsPlayerLocal(playerRef_)) ShowOwnSkill(*role);
     if (!playerAnimation_) return;
-    playerAnimation_->Update(*frame, entityView_->Entity, IsCurLookPlayer(),
-                             static_cast<float>(Object().Home().Loop().FrameSeconds()));
-    constexpr float slowest = 0.2f;
+    const auto seconds = static_cast<float>(Object().Home().Loop().FrameSeconds());
+    playerAnimation_->Update(*frame, entityView_->Entity, IsCurLookPlayer(), seconds);
+    MoveFigure(*role, seconds);
     const bool smokes =
-        RoleRules::Is(*role, RoleRules::IsGrounded) && playerAnimation_->GetMoveSpeed() > slowest;
-    if (roleConfig_) Loop(smokeEffect_, roleConfig_->footSmokeEffect, smokes);
+        RoleRules::Is(*role, RoleRules::IsGrounded) && playerAnimation_->GetMoveSpeed() > Slowest;
+    if (roleConfig_)
+        Loop(smokeEffect_, roleConfig_->footSmokeEffect, smokes, Engine::ParticleSystem::Living::Stay);
+}
+
+void PlayerView::MoveFigure(const Role& role, float seconds) {
+    const bool isGrounded = RoleRules::Is(role, RoleRules::IsGrounded);
+    const float fall = std::exchange(fall_, isGrounded || !laseEnable_ ? 0 : -role.finalVelocity.Y.ToFloat());
+    if (isGrounded && fall > 0 && landing_ <= 0) {
+        constexpr float hop = 4, hard = 10;  // metres a second
+        // Who stands crouches already.
+        const float deepest = playerAnimation_->GetMoveSpeed() > Slowest ? 0.28f : 0.14f;
+        landing_ = 1;
+        flattest_ = deepest * std::min(fall / hard, 1.0f);
+        if (fall > hop && roleConfig_) PlayOnce(landEffect_, roleConfig_->landEffect);
+    }
+    constexpr float landingSeconds = 0.2f, deepestSink = 0.4f;
+    const float flat = flattest_ * 4 * landing_ * (1 - landing_);
+    // Characters sink into the ground for some ticks when they land.
+    const float sink = role.ground.hit.Point.Y.ToFloat() - Object().Transform().Position().Y;
+    const float lift = std::clamp(sink, 0.0f, deepestSink * landing_);
+    landing_ = std::max(landing_ - seconds / landingSeconds, 0.0f);
+
+    constexpr float fastest = 720;  // degrees a second
+    const float yaw = Object().Transform().Angles().Y;
+    const float way = Engine::Space::Wrap(yaw - shownYaw_ + 180) - 180;
+    shownYaw_ += std::clamp(way, -fastest * seconds, fastest * seconds);
+    model_->Transform().SetLocal({0, lift, 0}, Engine::Space::Euler({0, shownYaw_ - yaw, 0}),
+                                 {1 + flat / 2, 1 - flat, 1 + flat / 2});
 }
 
 // Whether the character is visible in the verified frame. The predicted one might bring back a player whose
@@ -130,6 +161,7 @@ bool PlayerView::IsBack() const {
 void PlayerView::UpdateVisibility(bool isEnabled) {
     laseEnable_ = isEnabled;
     Object().Transform().SetLocalScale(Vector3(isEnabled ? 1 : 0));
+    shownYaw_ = Object().Transform().Angles().Y;
     if (IsCurLookPlayer()) FightBase::FightCtrl()->Camera.Follow(isEnabled ? &Object().Transform() : nullptr);
 }
 
@@ -178,12 +210,13 @@ void PlayerView::PlayOnce(OwnEffect& own, const SkillEffectSet& set) {
         Load(own, set);
 }
 
-void PlayerView::Loop(OwnEffect& own, const SkillEffectSet& set, bool plays) {
+void PlayerView::Loop(OwnEffect& own, const SkillEffectSet& set, bool plays,
+                      Engine::ParticleSystem::Living atEnd) {
     if (std::exchange(own.IsWanted, plays) == plays) return;
     if (plays) PlaySound(set.Sound);
     if (plays) Load(own, set);
     if (!own.Effect || own.Effect->IsPlaying() == plays) return;
-    plays ? own.Effect->Play() : own.Effect->Stop();
+    plays ? own.Effect->Play() : own.Effect->Stop(atEnd);
 }
 
 // ---- What happens to it
@@ -212,6 +245,7 @@ void PlayerView::Listen() {
     // Motions of the body are shown as predicted, like the place.
     Hear(events.AtOnce<EventPlayerJump>(), [this](const auto&) {
         if (playerAnimation_) playerAnimation_->OnJump();
+        if (roleConfig_) PlayOnce(landEffect_, roleConfig_->landEffect);
         if (roleConfig_ && IsHeardWhole()) PlaySound(roleConfig_->jumpAudio);
     });
     Hear(events.AtOnce<EventPlayerRush>(), [this](const auto&) {

@@ -57,10 +57,13 @@ private:
     bool IsHeardWhole() const;
     void UpdateVisibility(bool isEnabled);
     void PlaySound(const SoundSet& sound);
+    // Gives landings their weight, and turns their time. The rules know neither.
+    void MoveFigure(const Simulation::Role& role, float seconds);
 
     void Load(OwnEffect& own, const SkillEffectSet& set);
     void PlayOnce(OwnEffect& own, const SkillEffectSet& set);
-    void Loop(OwnEffect& own, const SkillEffectSet& set, bool plays);
+    void Loop(OwnEffect& own, const SkillEffectSet& set, bool plays,
+              Engine::ParticleSystem::Living atEnd = Engine::ParticleSystem::Living::Go);
 
     void Listen();
     template <class TEvent, class Call>
@@ -81,6 +84,7 @@ private:
     bool laseEnable_ = true;
     OwnEffect smokeEffect_;
     OwnEffect rebirthEffect_;
+    OwnEffect landEffect_;
     OwnEffect lightEffect_;
     OwnEffect skillHitEffect_;
     OwnEffect skillHitOnEffect_;
@@ -89,6 +93,10 @@ private:
     // Of one's own skill, as shown: when it was used, and its SkillDataHit::state.
     Lockstep::Fixed skillTime_ = 0;
     int hitState_ = 0;
+    float fall_ = 0;      // metres a second, in the last frame in the air
+    float landing_ = 0;   // from 1, when the character touches the ground, to 0
+    float flattest_ = 0;  // the part of its height that the figure loses in this landing
+    float shownYaw_ = 0;
     std::vector<Varnis::Subscription> subscriptions_;
 };
 

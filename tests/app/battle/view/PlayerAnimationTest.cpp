@@ -134,6 +134,39 @@ TEST_F(PlayerAnimationTest, AStrongBlowLetsHimFlyUntilHeLands) {
     EXPECT_TRUE(Is(AnimatState::Walk));
 }
 
+TEST_F(PlayerAnimationTest, WhoIsKnockedOverAnEdgeTurnsOver) {
+    RoleRules::Set(TheRole(), RoleRules::IsHited, true);
+    Pass(0.01f);
+    animation.OnHitDown({0, 0, 300}, {});
+    Pass(0.5f);
+    RoleRules::Set(TheRole(), RoleRules::IsGrounded, false);
+    Pass(0.15f);
+    EXPECT_FALSE(Is(AnimatState::HitFlyRoll)) << "a bump in the ground";
+    Pass(0.1f);
+    EXPECT_TRUE(Is(AnimatState::HitFlyRoll));
+    RoleRules::Set(TheRole(), RoleRules::IsGrounded, true);
+    Pass(0.05f);
+    EXPECT_TRUE(Is(AnimatState::HitMove));
+}
+
+TEST_F(PlayerAnimationTest, WhoStopsFromARunRocksAhead) {
+    const auto stop = [&] {
+        TheRole().moveDirect = FixedVector3::Forward;
+        TheRole().moveSpeed = 6;
+        TheRole().finalVelocity = {0, 0, 6};
+        Pass(1);
+        TheRole().moveDirect = {};
+        Pass(0.01f);
+        return Is(AnimatState::Force, 1);
+    };
+    EXPECT_TRUE(stop());
+    for (const RoleRules::RoleFlag flag : {RoleRules::IsRushed, RoleRules::IsFinished}) {
+        RoleRules::Set(TheRole(), flag, true);
+        EXPECT_FALSE(stop());
+        RoleRules::Set(TheRole(), flag, false);
+    }
+}
+
 TEST_F(PlayerAnimationTest, WinnersCheerOnceTheyStand) {
     animation.PlayerShowAnimat(ShowType_Animat::Show);
     EXPECT_EQ(Get(ShowType), 9);

@@ -98,9 +98,10 @@ TEST_F(PlayerViewTest, EventsAreSeenAndHeardOnce) {
                 << sound << " is late";
         return news;
     };
-    EXPECT_EQ(after(EventPlayerJump(), watched), Names{"jump"});
+    EXPECT_EQ(after(EventPlayerJump(), watched), (Names{"Landing", "jump"}));
     EXPECT_EQ(after(EventPlayerRush(), watched), Names{"rush"});
-    EXPECT_EQ(after(EventPlayerJump(), watched + 1), Names()) << "the other ones are too many";
+    EXPECT_EQ(after(EventPlayerJump(), watched + 1), Names{"Landing"})
+        << "the other ones are too many to hear";
     EventSkillReleaseEvent release;
     release.skillType = SkillType::Push;
     EXPECT_EQ(after(release, watched), (Names{"SkillPush", "push"}));
@@ -123,7 +124,7 @@ TEST_F(PlayerViewTest, EventsAreSeenAndHeardOnce) {
         EXPECT_EQ(play(1), Names{isInPipe ? "pipe_in" : "pipe_out"});
     }
     round->Frame().Get<Lockstep::Transform3D>(controller->LocalPlayerRef).Position.Y += 2;
-    EXPECT_EQ(play(1), Names{"land"});
+    EXPECT_EQ(play(1), (Names{"Landing", "land"}));
 
     battle.Runners().Events().Deliver(release);
     EXPECT_TRUE(play(1).contains("SkillHit"));
@@ -133,6 +134,42 @@ TEST_F(PlayerViewTest, EventsAreSeenAndHeardOnce) {
     back.erase("fall");      // there is no ferry where the runner comes back
     EXPECT_EQ(back, (Names{"Rebirth", "rebirth"}));
     EXPECT_FALSE(play(1).contains("SkillHit")) << "his blow has ended with him";
+}
+
+// The rules let him sink into the ground for some ticks, and turn him at once.
+TEST_F(PlayerViewTest, WhoLandsIsPressedFlatOnTheGround) {
+    Begin("Map/Obstacles/Ferry", 1);
+    Play(2);
+    Lockstep::Transform3D& place = round->Frame().Get<Lockstep::Transform3D>(controller->LocalPlayerRef);
+    const Engine::Transform& runner =
+        controller->entityViewUpdater.GetView(controller->LocalPlayerRef)->Object().Transform();
+    const Engine::Transform& figure = runner.Find("Model")->Transform();
+    const float ground = runner.Position().Y;
+    EXPECT_EQ(figure.LocalScale(), Engine::Vector3(1));
+    place.Position.Y += 2;
+    float deepest = 0, lowest = 0, flattest = 1;
+    for (int i = 0; i < BotRound::TicksPerSecond; ++i) {
+        Tick();
+        deepest = std::min(deepest, runner.Position().Y - ground);
+        lowest = std::min(lowest, figure.Position().Y - ground);
+        flattest = std::min(flattest, figure.LocalScale().Y);
+    }
+    EXPECT_LT(deepest, -0.05f);
+    EXPECT_GT(lowest, -0.01f);
+    EXPECT_LT(flattest, 0.95f);
+    EXPECT_EQ(figure.LocalScale(), Engine::Vector3(1));
+    EXPECT_NEAR(figure.LocalPosition().Y, 0, 0.001f);
+
+    const Lockstep::FixedQuaternion back =
+        Lockstep::FixedQuaternion::LookRotation(-(place.Rotation * Lockstep::FixedVector3::Forward));
+    const Engine::Vector3 before = figure.Forward();
+    const auto turned = [&] { return Engine::Vector3::Dot(figure.Forward(), before); };
+    place.Rotation = back;
+    Tick();
+    Tick();
+    EXPECT_GT(turned(), 0);
+    Play(1);
+    EXPECT_NEAR(turned(), -1, 0.01f);
 }
 
 // One's own dash follows the predicted frame, which may turn out otherwise than it began.

@@ -26,7 +26,7 @@ float LengthOf(const ParticleSystem& system) {
 TEST_F(EffectsTest, AllOfThemShowSomethingAndNoneIsCutOff) {
     const Art::Effects effects("art/effects", palette);
     for (const char* const name :
-         {"FootSmoke", "Rebirth", "BestPlayerLight", "SkillHit", "SkillHitOn", "SkillPush"})
+         {"FootSmoke", "Rebirth", "BestPlayerLight", "SkillHit", "SkillHitOn", "SkillPush", "Landing"})
         EXPECT_NE(std::ranges::find(effects.All(), name), effects.All().end()) << name;
     for (const std::string& name : effects.All()) {
         const auto effect = scenes.Copy(*effects.Make(scenes, name));
