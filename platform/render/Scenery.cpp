@@ -177,6 +177,14 @@ void Scenery::Add(const Engine::FigureRenderer& renderer) {
             {&renderer, &mesh, &onDevice, item.Thing, first, static_cast<std::uint32_t>(items_.size())});
 }
 
+// Whether a particle flies past the eye, where it would cover the whole picture.
+bool Scenery::IsAtEye(const Matrix& particle, const Matrix& space) const {
+    constexpr float nearest = 2;
+    const float size = particle.Up().Length() * space.Up().Length();
+    return Vector3::Distance(Vector3::Transform(particle.Translation(), space), sight_.Eye) <
+           nearest + size / 2;
+}
+
 void Scenery::Add(const Engine::ParticleSystem& system) {
     if (!system.Mesh || system.Particles().empty()) return;
     Item item{};
@@ -185,6 +193,7 @@ void Scenery::Add(const Engine::ParticleSystem& system) {
     const Matrix space = system.Space();
     item.IsMirrored = IsMirrored(space);
     for (const auto& particle : system.Particles()) {
+        if (!sight_.Studio && IsAtEye(particle.Place, space)) continue;
         item.Thing = static_cast<std::uint32_t>(things_.size());
         things_.push_back(ThingOf(system, RowsOf(particle.Place, space)));
         things_.back().More.Z = LossOf(particle.Tint);

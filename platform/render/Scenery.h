@@ -92,6 +92,7 @@ private:
     void Visit(Engine::Scenes& scenes, const Add& add);
     void Add(const Engine::MeshRenderer& renderer);
     void Add(const Engine::FigureRenderer& renderer);
+    bool IsAtEye(const Matrix& particle, const Matrix& space) const;
     void Add(const Engine::ParticleSystem& system);
     void Add(const Engine::SheetRenderer& renderer);
     // Fills in what all parts of an object share. False when neither the object nor its shadow can be seen.

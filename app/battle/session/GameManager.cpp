@@ -27,7 +27,9 @@ namespace {
 
 // All in seconds.
 constexpr double kResult = 2;
-constexpr double kFace = 3;  // for the face of a player who has ended his race, while others still run
+// For the face of a player who has ended his race, while others still run: when he cheers, and when he is
+// out.
+constexpr double kCheer = 4.5, kFace = 3;
 constexpr float kFinish = 2.5f;
 constexpr float kWeakOut = 8;
 constexpr float kWeakOutNeeds = 4;
@@ -109,7 +111,7 @@ BattlePhase GameManager::Follow() const {
             return clock < kCountDown ? CountDown : inRace();
         case EGameplayState::InProgress:
             if (now == Passed || now == Out)
-                return !way_.IsAlone() && way_.Seconds() >= kFace ? Watching : now;
+                return !way_.IsAlone() && way_.Seconds() >= (now == Passed ? kCheer : kFace) ? Watching : now;
             return hasCourse && now < Race ? inRace() : now;
         case EGameplayState::Finished: {
             const bool seesResult = (now == Passed || now == Out) && way_.Seconds() < kResult;

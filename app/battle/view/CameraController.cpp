@@ -53,6 +53,13 @@ float TurnOfKeys() {
     return static_cast<float>(input.IsHeld(Window::Key::R) - input.IsHeld(Window::Key::Q));
 }
 
+// Null for whoever is no runner in the present battle.
+const Simulation::Role* RoleOf(const Engine::GameObject& runner) {
+    const Simulation::Frame* const frame = FightBase::PredictedFrame();
+    const auto view = runner.GetComponent<EntityView>();
+    return frame && view ? frame->TryGet<Simulation::Role>(view->Entity) : nullptr;
+}
+
 // The share of a way that is left after `seconds`, at any frame rate. `speed` is per second.
 float Rest(float speed, float seconds) {
     return std::exp(-speed * seconds);
@@ -109,7 +116,8 @@ void CameraController::OnLateUpdate() {
     if (faced_) StayInFace(seconds);
     constexpr float room = 4;  // metres around the runner whose face is shown; others in it are hidden
     const auto watched = faced_ ? faced_ : following_ ? followTarget_ : nullptr;
-    clearSight_.Update(*roleCamera_, watched.Get(), seconds, faced_ ? room : 0);
+    // While the runner is gone, what has faded stays faint, since he comes back behind it.
+    if (watched || !following_) clearSight_.Update(*roleCamera_, watched.Get(), seconds, faced_ ? room : 0);
 }
 
 void CameraController::RefreshCamera(float seconds) {
@@ -164,8 +172,7 @@ void CameraController::Arrive(const Vector3& target) {
 Lookout::Sight CameraController::SeeRunner(const Vector3& place) const {
     Lookout::Sight sight{.Runner = place.Y, .Ground = place.Y, .Least = {}};
     const Simulation::Frame* const frame = FightBase::PredictedFrame();
-    const auto view = followTarget_->GetComponent<EntityView>();
-    const auto* const role = frame && view ? frame->TryGet<Simulation::Role>(view->Entity) : nullptr;
+    const Simulation::Role* const role = RoleOf(*followTarget_);
     if (!role) return sight;
     // Metres from the highest tower down to the sea.
     constexpr float deepest = 60;
@@ -240,9 +247,11 @@ void CameraController::ReturnCamera(float duration) {
     KillTweener();
     if (!roleCamera_) return;
     const Transform& camera = roleCamera_->Object().Transform();
-    // From far away the camera jumps near its place, and moves only the last metres softly.
-    constexpr float farAway = 25;
-    const bool isFar = Vector3::Distance(camera.LocalPosition(), CameraPos()) > farAway;
+    // From far away the camera jumps near its place, and moves only the last metres softly. So it does when
+    // it looks elsewhere, as into a face, since it would whirl through the crowd.
+    constexpr float farAway = 25, ahead = 0.5f;
+    const bool isFar = Vector3::Distance(camera.LocalPosition(), CameraPos()) > farAway ||
+                       Space::Turn(camera.LocalRotation(), Space::Forward).Z < ahead;
     const Vector3 from = isFar ? CameraPos() * 1.6f : camera.LocalPosition();
     const Quaternion turn = isFar ? Space::Euler(initCameraRot) : camera.LocalRotation();
     tweens_.Start(0.0f, 1.0f, duration).OnStep([this, from, turn](float share) {
@@ -341,6 +350,9 @@ float CameraController::FindFreeSide(const Vector3& face, float yaw) const {
 }
 
 void CameraController::StayInFace(float seconds) {
+    // Whoever is gone sinks on, and the camera stays.
+    const Simulation::Role* const role = RoleOf(*faced_);
+    if (role && !Simulation::RoleRules::Is(*role, Simulation::RoleRules::IsEnable)) return;
     constexpr float speed = 8, longestWay = 9;
     const Vector3 wanted =
         Space::Turn(Space::Euler({0, faceYaw_, 0}), {0.01f, FaceHeight, isEnd_ ? EndDistance : FaceDistance});

@@ -28,7 +28,8 @@ constexpr float Middle = 1.15f, HalfWidth = 0.5f, HalfHeight = 0.75f;
 // Metres around the runner's middle in which nothing else can be.
 constexpr float Body = 0.45f;
 
-constexpr float Faint = 0.2f;
+// What moves can hit him, so he has to see it.
+constexpr float Faint = 0.2f, FaintMover = 0.35f;
 // Seconds: to fade; to fade when something is in the way already; to wait once it is out of the way; to come
 // back.
 constexpr float FadeTime = 0.2f, ShortFadeTime = 0.08f, RestTime = 0.4f, ReturnTime = 0.4f;
@@ -193,8 +194,9 @@ void ClearSight::Add(Engine::Renderer& renderer, const Boxes* mesh, const Mesh::
                      const BoundingBox& bounds) {
     const Matrix& place = renderer.Object().Transform().ToWorld();
     const auto last = std::ranges::find(last_, &renderer, &Near::Renderer);
+    const bool isKnown = last != last_.end();
     near_.push_back({&renderer, mesh, part, renderer.Thing != 0 ? renderer.Thing : part.Thing, bounds, place,
-                     last != last_.end() ? last->Place : place});
+                     isKnown ? last->Place : place, isKnown && (last->Moves || last->Place != place)});
 }
 
 void ClearSight::FindNear(const GameObject& camera, const GameObject& runner, const View& view) {
@@ -263,7 +265,8 @@ std::vector<ClearSight::Obstruction> ClearSight::FindInTheWay(const View& view, 
                 (!near.Bounds.Intersects(space.Around) || IsBehind(near.Bounds, space.Planes)))
                 continue;
             if (Reaches(near, stands ? near.Place : GoesOn(near.Last, near.Place, times), space, Side::Any))
-                found.push_back({&near, Faint, ahead == 0 ? ShortFadeTime : FadeTime});
+                found.push_back({&near, near.Mesh && near.Moves ? FaintMover : Faint,
+                                 ahead == 0 ? ShortFadeTime : FadeTime});
         }
     }
     for (const Near& near : near_) {
@@ -347,9 +350,12 @@ void ClearSight::Update(const Engine::Camera& camera, const GameObject* runner, 
     bool isNew = false;
     if (runner && Vector3::Distance(eye.Transform().Position(), runner->Transform().Position()) < Farthest) {
         const View view{eye.Transform().Position(), runner->Transform().Position()};
-        // Metres. After such a jump of the camera, things are faded at once.
+        // Metres. After such a jump of the camera, things are faded or back at once.
         constexpr float cut = 2;
-        if (lastView_ && Vector3::Distance(lastView_->Eye, view.Eye) > cut) lastView_.reset();
+        if (lastView_ && Vector3::Distance(lastView_->Eye, view.Eye) > cut) {
+            lastView_.reset();
+            near_.clear();
+        }
         isNew = !lastView_;
         FindNear(eye, *runner, view);
         obstructions = FindInTheWay(view, seconds, room);
@@ -364,9 +370,10 @@ void ClearSight::Update(const Engine::Camera& camera, const GameObject* runner, 
         const auto reason = std::ranges::find(obstructions, veil.What, &Obstruction::What);
         const bool isInTheWay = reason != obstructions.end();
         veil.Away = isInTheWay ? 0 : veil.Away + seconds;
-        if (isInTheWay && veil.Opacity > reason->Least)
-            veil.Opacity =
-                isNew ? reason->Least : std::max(veil.Opacity - seconds / reason->Time, reason->Least);
+        if (isNew)
+            veil.Opacity = isInTheWay ? reason->Least : 1;
+        else if (isInTheWay && veil.Opacity > reason->Least)
+            veil.Opacity = std::max(veil.Opacity - seconds / reason->Time, reason->Least);
         else if (isInTheWay || veil.Away > RestTime)
             veil.Opacity = std::min(veil.Opacity + seconds / ReturnTime, isInTheWay ? reason->Least : 1.0f);
         // A part can have a veil of its own besides that of the whole.

@@ -67,6 +67,7 @@ private:
         Engine::BoundingBox Bounds;
         Matrix Place;
         Matrix Last;  // where it was in the frame before
+        bool Moves;   // or has moved since it is near
     };
     // The bounding boxes of the parts of a mesh that was joined from many things.
     struct Joined {

@@ -145,12 +145,13 @@ void EntityComponentItemMatchControl::OnUpdate() {
         memoryTime_ = control->allShowInterval.ToFloat() * (passes - 1) +
                       passes * std::ceil(cells / group) * control->showGridTime.ToFloat();
     }
+    const Frame& frame = *FightBase::PredictedFrame();
+    // Before the first round there is nothing to show, and after the race nothing changes.
+    if (control->startRoundTime == 0 || frame.Global().State != EGameplayState::InProgress) return;
     // Seconds since players can no longer learn the places of the fruits; less than 0 before.
-    const float since = FightBase::PredictedFrame()->Global().gameTime.ToFloat() -
-                        control->startRoundTime.ToFloat() - memoryTime_;
-    if (control->startRoundTime == 0) return;  // no round has begun
+    const float since = frame.Global().gameTime.ToFloat() - control->startRoundTime.ToFloat() - memoryTime_;
     const float shown = since - control->showBigScreenDelay.ToFloat();
-    const bool haveOpened = HasOpened(*FightBase::PredictedFrame());
+    const bool haveOpened = HasOpened(frame);
     ShowText(since < 0 ? static_cast<int>(-since) : -1);
     ShowFruit(shown >= 0 && !haveOpened ? control->randomFruitId : -1);
     if (std::exchange(haveOpened_, haveOpened) != haveOpened && haveOpened) TellResult();

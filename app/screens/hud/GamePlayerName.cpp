@@ -13,13 +13,24 @@
 #include "app/ui/Utilities.h"
 #include "app/ui/content/PlayerNames.h"
 #include "client/modules/GameDataModule.h"
+#include "platform/lockstep/numbers/Floats.h"
+#include "platform/lockstep/physics/Physics3D.h"
 #include "protocol/messages/role/Roles.schema.h"
 #include "protocol/messages/team/GameTeams.schema.h"
+#include "simulation/model/frame/Frame.h"
+#include "simulation/model/systems/ObjectLayer.h"
 
 namespace Quen {
 
 using Fight::FightBase;
 using Kui::Vector2;
+
+namespace {
+
+// How many frames it takes to look for a floor above each runner. A ray for each in each frame is too slow.
+constexpr int kTurns = 8;
+
+}  // namespace
 
 void GamePlayerName::Init() {
     container_ = gComp->Child<Kui::Component>("fullscreen_bg");
@@ -106,6 +117,7 @@ void GamePlayerName::OnUpdate(float seconds) {
     if (!IsVisible()) return;
     if (named_ != GameGlobal::Client()->GameDataModule->GameMatchRoom) NameMembers();
     watched_ = std::nullopt;
+    turn_ = (turn_ + 1) % kTurns;
     for (Label& label : labels_) isWeedOut_ ? WeekOutShowName(label) : ShowCommonName(label, seconds);
     MakeRoom(seconds);
 }
@@ -125,7 +137,8 @@ void GamePlayerName::MakeRoom(float seconds) {
         const float room = label->HasRoom ? 0 : gap;
         const bool isInWay = label->Distance > 0 && watched_ && area.Touches(*watched_, room);
         label->HasRoom =
-            count < most && !isInWay && std::none_of(labels_.begin(), label, [&](const Label& nearer) {
+            count < most && !isInWay && !label->IsBelow &&
+            std::none_of(labels_.begin(), label, [&](const Label& nearer) {
                 return nearer.HasRoom && nearer.View->IsVisible() && area.Touches(AreaOf(nearer), room);
             });
         count += label->HasRoom ? 1 : 0;
@@ -179,11 +192,23 @@ void GamePlayerName::ShowCommonName(Label& label, float seconds) {
     label.Distance =
         Engine::Vector3::Distance(watched->Transform().Position(), anchor->Transform().Position());
     if (label.Distance == 0) watched_ = FigureBelow(anchor->Transform().Position());
+    if (label.Id % kTurns == turn_)
+        label.IsBelow = IsFloorBetween(anchor->Transform().Position(), watched->Transform().Position());
     constexpr float clearUntil = 5, fadesOver = 20;  // metres
     const float alpha = 1 - std::clamp((label.Distance - clearUntil) / fadesOver, 0.0F, 1.0F);
     if (std::abs(alpha - view.Alpha()) <= 0.01F) return;
     view.SetAlpha(alpha);
     view.SetScale(Vector2(std::clamp(alpha * 2, 0.0F, 1.0F)));
+}
+
+// Whether the runner with the name at `name` is under the floor of the watched one.
+bool GamePlayerName::IsFloorBetween(const Engine::Vector3& name, const Engine::Vector3& watched) {
+    constexpr float lower = 2, middle = 1;  // metres; from the name down to the middle of the figure
+    const Simulation::Frame* const frame = FightBase::PredictedFrame();
+    return frame && watched.Y - name.Y > lower &&
+           frame->Physics().CastLine(Lockstep::ToFixed(name - Engine::Space::Up * middle),
+                                     Lockstep::ToFixed({name.X, watched.Y, name.Z}),
+                                     Simulation::ObjectLayerMask::KccCollider);
 }
 
 void GamePlayerName::WeekOutShowName(Label& label) {

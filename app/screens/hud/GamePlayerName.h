@@ -38,6 +38,7 @@ private:
         bool IsOurs = false;       // the player or a teammate
         float Distance = 0;        // metres from the watched runner
         bool HasRoom = true;
+        bool IsBelow = false;  // on a floor below that of the watched runner
     };
 
     // A rectangle on the screen, in units of container_.
@@ -50,6 +51,7 @@ private:
     static void MarkMate(Label& label);
     void ShowCommonName(Label& label, float seconds);
     void WeekOutShowName(Label& label);
+    static bool IsFloorBetween(const Engine::Vector3& name, const Engine::Vector3& watched);
     void MakeRoom(float seconds);
     static Area AreaOf(const Label& label);
     // Where the figure of a runner is whose name is at `top`.
@@ -61,6 +63,7 @@ private:
     std::array<Kui::Ref<Kui::Component>, kMostNames> topNameList_;
     std::vector<Label> labels_;  // the labels in use
     std::optional<Area> watched_;
+    int turn_ = 0;  // whose IsBelow is found out in this frame
     Varnis::Ref<Kavra::Data::Info::GameMatchRoomData> named_;
     bool isWeedOut_ = false;
 };

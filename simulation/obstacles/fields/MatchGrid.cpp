@@ -4,6 +4,7 @@
 #include "platform/lockstep/physics/Collider3D.h"
 #include "simulation/model/Bots.schema.h"
 #include "simulation/obstacles/ItemRules.h"
+#include "simulation/obstacles/movers/Movers.h"
 #include "simulation/rules/characters/RoleRules.h"
 #include "simulation/rules/utilities/CallMemory.h"
 #include "simulation/rules/utilities/IListExtensions.h"
@@ -106,6 +107,14 @@ void HoldFloors(Frame& frame) {
             mover->_startDelay = frame.Global().gameTime + mover->startDelay;
 }
 
+// Whoever is left over cheers on floors that hold.
+void KeepFloors(Frame& frame) {
+    for (const auto [entity, cell] : frame.Walk<ItemMatchGrid>()) {
+        cell->dropTime = cell->restoreTime = 0;
+        if (auto* const mover = frame.TryGet<ItemMove>(entity)) ItemRules::Pause(*mover);
+    }
+}
+
 // Moves those over an open cell towards its middle. At its edge, the neighbours would hold them.
 void DrawIn(Frame& frame, const Lockstep::FixedVector3& cell, const Lockstep::FixedVector3& half) {
     using Lockstep::FixedMath::Abs;
@@ -134,10 +143,8 @@ void ItemRules::Init(Frame& frame, ItemMatchControl& item, EntityRef entity) {
 
 void ItemRules::Update(Frame& frame, ItemMatchControl& item, EntityRef) {
     const Fixed now = frame.Global().gameTime;
-    if (frame.Global().State != EGameplayState::InProgress) {
-        if (item.startRoundTime == 0) HoldFloors(frame);
-        return;
-    }
+    if (frame.Global().State != EGameplayState::InProgress)
+        return item.startRoundTime == 0 ? HoldFloors(frame) : KeepFloors(frame);
     if (item.startRoundTime != 0) LeadBots(frame, item);
     if (item.startRoundTime != 0 && (item.endRoundTime == 0 || item.endRoundTime >= now)) return;
     const auto fruitCounts = frame.Heap().TryResolve(item.randomFruitCount);

@@ -6,6 +6,7 @@
 
 // Cells that each show a fruit for a moment. Then one fruit is called, and all cells with another one open
 // under the characters on them. This repeats as long as the race runs, with more fruits from time to time.
+// After it, all cells stay where they are, and hold.
 namespace Simulation::ItemRules {
 
 void Init(Frame& frame, ItemMatchControl& item, Lockstep::EntityRef entity);

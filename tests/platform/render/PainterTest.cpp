@@ -321,6 +321,11 @@ TEST_F(PictureTest, ParticlesHaveColoursOfTheirOwn) {
     EXPECT_LT(At(*camera, {-1.5f, 0, -1}).B, 130);
     EXPECT_LT(At(*camera, {1.5f, 0, -1}).R, 110);
     EXPECT_GT(At(*camera, {1.5f, 0, -1}).B, 200);
+
+    const Colour shown = At(*camera, {-1.5f, 0, -1});
+    camera->Object().Transform().SetPosition({-1.5f, 0, -2.2f});
+    camera->Render();
+    EXPECT_FALSE(IsLike(At(*camera, {-1.5f, 0, -1}), shown, 30)) << "it flies past the eye";
 }
 
 TEST_F(PictureTest, PuppetsShowPartsOfTheirPictureFromBehindToTheFront) {

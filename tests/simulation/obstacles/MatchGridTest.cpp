@@ -127,6 +127,29 @@ TEST(MatchGrid, FloorsSinkByTheTimeOfTheRace) {
     EXPECT_GT(sunk(), 0);
 }
 
+// The champion jumps on a cell that was about to open, or on one that sinks.
+TEST(MatchGrid, FloorsHoldOnceTheRaceIsOver) {
+    for (const bool isSinking : {false, true}) {
+        ObstacleCourse course("ClosingTime", 30, "ClosingTime");
+        const ItemMatchControl& control = ControlOf(*course);
+        const Fixed end = isSinking ? Fixed::FromFloat(88.5f) : control.endRoundTime - Fixed::FromFloat(3.3f);
+        while (course->Global().gameTime < end) course.Tick();
+        FixedVector3 place;
+        for (const auto [cell, grid] : course->Walk<ItemMatchGrid>())
+            if (isSinking ? course.PositionOf(cell).Y < -15 : grid->showId != control.randomFruitId)
+                place = course.PositionOf(cell);
+        const float floor = place.Y.ToFloat() + 0.5f;
+        const EntityRef champion = course.Add(At(place.X.ToFloat(), floor, place.Z.ToFloat()), 0);
+        course->Global().State = EGameplayState::Finished;
+        course.Run(0.3);
+        course.Steer(0, 0, 0, true);
+        course.Run(0.2);
+        EXPECT_GT(course.Y(champion), floor + 0.3f);
+        course.Run(3.5);
+        EXPECT_NEAR(course.Y(champion), floor, 0.3f);
+    }
+}
+
 TEST(MatchGrid, DealsAndFlashesInGroups) {
     struct Case {
         Fixed GroupSize;

@@ -34,20 +34,22 @@ public:
         static Race& race = *new Race();
         return race;
     }
-    // Runs a frame, and puts all others side by side in front of the camera, wherever they are.
+    // Runs a frame, and puts all others side by side in front of the camera, wherever they are: every second
+    // one above the floor, and the rest 3 m lower, under it.
     void Frame() {
         Pass();
         Kui::Root::Current().Picture();
         const Fight::FightController& fight = *Fight::FightBase::FightCtrl();
         const Engine::Transform& camera = fight.Camera.Control->RoleCamera()->Object().Transform();
         const double time = Engine::Application::Current().Loop().GameSeconds();
-        float across = -4;
+        float across = -4, up = 0;
         for (const auto& [id, anchor] : fight.PlayerNamePos) {
-            if (!anchor) continue;
+            if (!anchor || id == fight.curLookUUID) continue;
+            up = 3 - up;
             anchor->SetActive(true);
-            anchor->Transform().SetPosition(camera.Position() + camera.Forward() * 12 +
-                                            camera.Right() * across +
-                                            camera.Up() * static_cast<float>(std::sin(time + across)));
+            anchor->Transform().SetPosition(
+                camera.Position() + camera.Forward() * 12 + camera.Right() * across +
+                camera.Up() * static_cast<float>(std::sin(time + across)) + Engine::Space::Up * up);
             across += 0.25F;
         }
     }

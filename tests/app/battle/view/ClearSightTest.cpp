@@ -89,6 +89,17 @@ TEST_F(ClearSightTest, WhatPassesQuicklyHasFadedInTime) {
     EXPECT_TRUE(hasPassed);
 }
 
+TEST_F(ClearSightTest, WhatCanHitHimIsNoGhostWhileItRests) {
+    const auto beam = Add({0.5f, 0.5f, 0.5f}, {1, 2, -2}), tree = Add({0.5f, 0.5f, 0.5f}, {0, 2, -3});
+    for (float x = 1; x > 0; x -= 3 * FrameTime) {
+        beam->Object().Transform().SetPosition({x, 2, -2});
+        Frame();
+    }
+    Pass(1);
+    EXPECT_FLOAT_EQ(beam->Opacity, 0.35f);
+    EXPECT_FLOAT_EQ(tree->Opacity, 0.2f);
+}
+
 // A mill is a house, sails and a foot that was joined with others.
 TEST_F(ClearSightTest, ThingsFadeAsAWhole) {
     const auto house = Add({0.5f, 0.5f, 0.5f}, {0, 2, -2}, 7), sails = Add({1, 1, 0.1f}, {5, 2, -2}, 7);

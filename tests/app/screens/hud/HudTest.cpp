@@ -731,6 +731,10 @@ TEST_F(NamesTest, InACrowdTheNearestRunnerHasHisName) {
     EXPECT_EQ(Read({{0.2F, -1.2F}}), (Names{"Me"}));
 }
 
+TEST_F(NamesTest, WhoeverIsUnderTheFloorHasNone) {
+    EXPECT_EQ(Read({{2, -2}, {-2, -3}}), (std::set<std::string>{"A", "Me"}));
+}
+
 TEST_F(NamesTest, TheyStayAtTheHeadsWhileTheCameraTurns) {
     Read({{2, 0}});
     const auto& camera = Fight::FightBase::FightCtrl()->Camera.Control;
