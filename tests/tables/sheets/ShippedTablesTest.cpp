@@ -125,6 +125,13 @@ TEST_F(ShippedTables, NoTwoClothesForOnePlaceShareAnIcon) {
     }
 }
 
+TEST_F(ShippedTables, NoSkillLooksLikeAnythingElse) {
+    std::set<std::string> pictures;
+    for (const auto& [id, item] : tables.ItemTemplates) pictures.insert(item->Icon.Str());
+    for (const auto& [id, skill] : tables.SkillTemplates)
+        EXPECT_TRUE(pictures.insert(skill->Icon.Str()).second) << id;
+}
+
 TEST_F(ShippedTables, ThePiggyBankCostsWhatItsButtonSays) {
     ASSERT_GT(tables.PiggyBankTemplate.Count(), 0);
     for (const auto& [id, pig] : tables.PiggyBankTemplate)

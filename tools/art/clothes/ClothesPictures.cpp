@@ -1,6 +1,7 @@
 #include "tools/art/clothes/ClothesPictures.h"
 
 #include <algorithm>
+#include <cmath>
 #include <tuple>
 
 #include "framework/core/threading/ForEachAtOnce.h"
@@ -26,6 +27,17 @@ Wardrobe::Part CommonHead(const Wardrobe& wardrobe) {
 Wardrobe::Part InWood(Wardrobe::Part part, const Palette& palette) {
     for (Skin& skin : part.Shape.Skins) skin.Coat = {palette["Wood"]};
     return part;
+}
+
+// What lies flat on an ear shows only its edge from the front.
+bool IsFlatOnAnEar(const Mesh& mesh) {
+    Vector3 low(1), high(-1);
+    for (const Engine::Vertex& vertex : mesh.Vertices) {
+        const Vector3 place(std::abs(vertex.Place.X), 0, vertex.Place.Z);
+        low = Vector3::Min(low, place);
+        high = Vector3::Max(high, place);
+    }
+    return low.X > 0.3f && high.Z - low.Z > high.X - low.X;
 }
 
 // Leaves out bare arms, and the key in the back.
@@ -69,11 +81,12 @@ std::map<std::string, std::shared_ptr<Engine::Texture>> DrawClothes(const std::s
             LowerArms(*top, wardrobe.Skeleton());
             return PaintToy(*top, Side, palette);
         }
-        std::vector<Mesh::Piece> pieces{{wardrobe.MakeMesh(part, Detail::Icon)}};
+        const auto worn = wardrobe.MakeMesh(part, Detail::Icon);
+        std::vector<Mesh::Piece> pieces{{worn}};
         if (part.Slot == "Skeleton") pieces.push_back({face});
         if (part.Slot == "Hair" || part.Slot == "Glass" || part.Slot == "Ear") pieces.push_back({wood});
-        return PaintToy(*Mesh::Join(pieces, Mesh::Joined::ThingByThing, Mesh::Places::Ignored), Side,
-                        palette);
+        const auto toy = Mesh::Join(pieces, Mesh::Joined::ThingByThing, Mesh::Places::Ignored);
+        return IsFlatOnAnEar(*worn) ? PaintToy(*toy, Side, palette, 55) : PaintToy(*toy, Side, palette);
     };
 
     struct Made {

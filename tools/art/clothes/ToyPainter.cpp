@@ -74,8 +74,13 @@ Vector3 HairAt(const Vector3& hair, const Vector3& strand, const Vector3& place)
 
 class Painter {
 public:
-    Painter(const Mesh& mesh, int side, const Colour& ink)
-        : mesh_(mesh), side_(side), width_(side * Fineness), ink_(ink), samples_(width_ * width_) {
+    Painter(const Mesh& mesh, int side, const Colour& ink, float degreesAside)
+        : mesh_(mesh),
+          side_(side),
+          width_(side * Fineness),
+          ink_(ink),
+          eye_(-degreesAside, 8),
+          samples_(width_ * width_) {
         Place();
         for (std::size_t i = 0; i + 2 < mesh.Triangles.size(); i += 3) Fill(i);
         DrawLines();
@@ -104,7 +109,7 @@ private:
     const int side_;
     const int width_;  // in samples
     const Colour ink_;
-    const Eye eye_{-18, 8};
+    const Eye eye_;
     std::vector<Vector3>
         places_;  // of all vertices: samples from the lower left corner, and metres towards the eye
     std::vector<Sample> samples_;
@@ -241,8 +246,9 @@ std::shared_ptr<Engine::Texture> Painter::Picture() const {
 
 }  // namespace
 
-std::shared_ptr<Engine::Texture> PaintToy(const Mesh& mesh, int side, const Palette& palette) {
-    return Painter(mesh, side, palette["Ink"]).Picture();
+std::shared_ptr<Engine::Texture> PaintToy(const Mesh& mesh, int side, const Palette& palette,
+                                          float degreesAside) {
+    return Painter(mesh, side, palette["Ink"], degreesAside).Picture();
 }
 
 }  // namespace Art

@@ -204,10 +204,10 @@ std::set<std::string> UiSources::AddPlaceholders(const std::map<std::string, std
             const auto isNamed = [&](const auto& drawn) {
                 return drawn.first.substr(drawn.first.rfind('/') + 1) == picture;
             };
-            if (std::ranges::any_of(package.Pictures, isNamed) ||
-                std::ranges::any_of(package.Components, isNamed))
+            // A white shape of `icon/` does not stand for the toy of the same name.
+            if (package.Pictures.contains(picture) || std::ranges::any_of(package.Components, isNamed) ||
+                TakeFromCommon(package, picture) || std::ranges::any_of(package.Pictures, isNamed))
                 continue;
-            if (TakeFromCommon(package, picture)) continue;
             if (!letters) letters = std::make_unique<Fonts::Font>(ReadFontSource(font));
             Add(name, picture,
                 DrawPlaceholder(*letters, palette_, picture, IconSide * PictureSheets::PixelsPerUnit));

@@ -4,7 +4,7 @@ return {
     _key_ = {"Id", "Name", "Part", "Sex", "Resource", "Icon", "Quality", "AvatarBg", "AvatarPlatform", "GetInfo", "FukuPoint", "Use"},
 
     -- The body that wears all single pieces
-    {100000, "wear_100000", 6, 2, "skeleton", "body", 0, [10] = "wear_100000_line", [11] = 0, [12] = 0},
+    {100000, "wear_100000", 6, 2, "skeleton", "toy-body", 0, [10] = "wear_100000_line", [11] = 0, [12] = 0},
 
     -- Girls: hair
     {100001, "wear_100001", 0, 0, "ChestnutBob", "ChestnutBob", 0, "", "", "wear_100001_line", 10, 1},

@@ -14,7 +14,7 @@ return {
     {7, "item_7", "item_7_line", "fragment", 1, 1, 101, 0, false, false, -1},
     {8, "item_8", "item_8_line", "key-turns", 4, 1, 101, 0, false, false, -1},
     {9, "item_9", "item_9_line", "club-badge", 2, 1, 101, 0, false, false, -1},
-    {10, "item_10", "item_10_line", "voucher", 2, 4, 401, 0, false, false, -1},
+    {10, "item_10", "item_10_line", "race-pass", 2, 4, 401, 0, false, false, -1},
     {11, "item_11", "item_11_line", "season-ticket", 4, 4, 401, 0, true, false, -1, {}, {{id = 2, num = 200}}},
     {12, "item_12", "item_12_line", "piggy-bank", 3, 1, 101, 0, false, false, -1},
 
@@ -72,14 +72,14 @@ return {
     {4007, "item_4007", "item_4007_line", "cookie-frame", 1, 4, 402, 0, false, false, -1},
     {4008, "item_4008", "item_4008_line", "cloud-frame", 1, 4, 402, 0, false, false, -1},
     {4009, "item_4009", "item_4009_line", "lifebelt-frame", 2, 4, 402, 0, false, false, -1},
-    {4010, "item_4010", "item_4010_line", "settings", 2, 4, 402, 0, false, false, -1},
+    {4010, "item_4010", "item_4010_line", "gear-frame", 2, 4, 402, 0, false, false, -1},
     {4011, "item_4011", "item_4011_line", "candy-frame", 2, 4, 402, 0, false, false, -1},
     {4012, "item_4012", "item_4012_line", "bulb-frame", 3, 4, 402, 0, false, false, -1},
 
     -- Titles
     {5001, "item_5001", "item_5001_line", "flag", 0, 4, 403, 0, false, false, -1},
     {5002, "item_5002", "item_5002_line", "rush", 2, 4, 403, 0, false, false, -1},
-    {5003, "item_5003", "item_5003_line", "sign-in", 1, 4, 403, 0, false, false, -1},
+    {5003, "item_5003", "item_5003_line", "early-bird", 1, 4, 403, 0, false, false, -1},
     {5004, "item_5004", "item_5004_line", "wind", 2, 4, 403, 0, false, false, -1},
     {5005, "item_5005", "item_5005_line", "hammer", 3, 4, 403, 0, false, false, -1},
     {5006, "item_5006", "item_5006_line", "wave-knight", 4, 4, 403, 0, false, false, -1},
@@ -134,7 +134,7 @@ return {
     {8009, "item_8009", "item_8009_line", "night-ink", 3, 4, 401, 0, false, true, -1},
 
     -- The body that wears single pieces
-    {100000, "wear_100000", "wear_100000_line", "body", 0, 2, 207, 0, false, true, -1},
+    {100000, "wear_100000", "wear_100000_line", "toy-body", 0, 2, 207, 0, false, true, -1},
 
     -- Girls: hair
     {100001, "wear_100001", "wear_100001_line", "ChestnutBob", 0, 2, 201, 0, false, true, 0, {{id = 7, num = 4}}},

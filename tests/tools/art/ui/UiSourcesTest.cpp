@@ -3,6 +3,8 @@
 #include <gtest/gtest.h>
 
 #include "framework/core/base/Exceptions.h"
+#include "tables/sheets/GameDataManager.h"
+#include "tools/art/drawings/Drawing.h"
 #include "tools/art/fonts/FontSource.h"
 #include "tools/art/ui/PictureCheck.h"
 #include "tools/art/ui/TextCheck.h"
@@ -170,10 +172,14 @@ TEST_F(UiSourcesTest, OneCommonPackageDrawsForTheOther) {
     Write(
         "../Common2Package/hat.svg",
         R"(<svg xmlns="http://www.w3.org/2000/svg" width="8" height="8" viewBox="0 0 8 8" data-address="h4t"/>)");
+    // A white shape does not stand for the toy of the same name.
+    std::filesystem::create_directories(folder / "CommonPackage/icon");
+    Write("../CommonPackage/icon/hat.svg",
+          R"(<svg xmlns="http://www.w3.org/2000/svg" width="8" height="8" viewBox="0 0 8 8"/>)");
     UiSources sources(folder, palette);
     EXPECT_TRUE(sources.AddPlaceholders({{"CommonPackage", {"hat"}}}, "art/fonts/game.txt").empty());
     const auto pictures = Kui::ReadPackage(sources.Make("CommonPackage").Descriptor).Pictures;
-    ASSERT_EQ(pictures.size(), 1u);
+    ASSERT_EQ(pictures.size(), 2u);
     EXPECT_EQ(pictures[0].Path, "hat");
     EXPECT_EQ(pictures[0].Address, "");
 }
@@ -217,6 +223,19 @@ TEST_F(UiSourcesTest, PicturesThatOnlyOneWindowShowsBelongToIt) {
     ASSERT_EQ(found.size(), 1u);
     EXPECT_EQ(found.begin()->first.filename(), "one_sky.svg");
     EXPECT_EQ(found.begin()->second, "Test");
+}
+
+// A frame lies on its owner's face.
+TEST(UiArtTest, FramesAreEmptyInTheMiddle) {
+    using Kavra::Data::ItemDetailTypeEnum;
+    const Palette palette("art/palette.txt");
+    const Kavra::Data::GameDataManager tables(nullptr, "data", true);
+    for (const auto& [id, item] : tables.ItemTemplates) {
+        if (item->Type != static_cast<int>(ItemDetailTypeEnum::AvatarFrame)) continue;
+        const auto frame = Drawing("art/ui/Common2Package/frames.svg", palette, 1, item->Icon.Str()).Picture;
+        for (const int part : {2, 4})
+            EXPECT_EQ(frame->Pixel(frame->Width() / 2, frame->Height() / part).A, 0) << id;
+    }
 }
 
 // The sources of all windows in both languages, without their pictures: the build draws those anyway, and it
