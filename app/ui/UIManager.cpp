@@ -116,6 +116,10 @@ void UIManager::Open(const UIBaseInfo& info, const Ref<IArgs>& args) {
         return top->Resume();
     }
 
+    // What shines where a finger was does not lie over the window that it has opened.
+    const auto tapped = GetLayer(UILayerTag::Floating)->TryChild<CommonMouseClickEffect>("ClickEffect");
+    if (isStacking && tapped) tapped->Stop();
+
     const Wnd paused = isStacking ? PauseTop() : nullptr;
     Wnd wnd;
     try {

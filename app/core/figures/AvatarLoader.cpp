@@ -27,10 +27,13 @@ void AvatarLoader::Clear() {
 }
 
 bool AvatarLoader::IsSame(const PartMap& a, const PartMap& b) {
-    if (a.Count() != b.Count() || a.Count() == 0) return false;
-    for (const auto& [slot, id] : a)
-        if (const std::uint32_t* const other = b.Find(slot); !other || *other != id) return false;
-    return true;
+    // Some records also list the slots that are empty, with a 0.
+    const auto isIn = [](const PartMap& one, const PartMap& other) {
+        for (const auto& [slot, id] : one)
+            if (other.Get(slot) != id) return false;
+        return true;
+    };
+    return a.Count() > 0 && b.Count() > 0 && isIn(a, b) && isIn(b, a);
 }
 
 // ---- The figure

@@ -2,15 +2,19 @@
 
 #include "app/core/GameGlobal.h"
 #include "app/core/Log.h"
+#include "app/ui/OwnOutfit.h"
 #include "client/modules/CharacterModule.h"
 
 namespace Quen {
 
 Varnis::Task<> FigureAtHome::Refresh() {
-    const auto role = GameGlobal::CharacterModule()->RoleInfo;
-    const auto worn = Varnis::MakeRef<PartMap>(*role->Avatar->avatar);
+    const auto worn = OwnOutfit::Instance().Get().Worn();
     if (worn_ && AvatarLoader::IsSame(*worn, *worn_)) co_return;
     worn_ = worn;
+    const auto role = Varnis::MakeRef<Kavra::Data::Info::QuenRoleInfo>();
+    role->uuid = GameGlobal::CharacterModule()->RoleInfo->uuid;
+    role->Avatar = Varnis::MakeRef<Kavra::Data::Info::AvatarInfo>();
+    role->Avatar->avatar = worn;
     uuid_ = std::string(role->uuid);
     const Engine::Handle<SceneManager> lobby = lobby_ = SceneManager::Instance();
     try {

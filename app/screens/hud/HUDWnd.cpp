@@ -14,6 +14,7 @@
 #include "app/screens/hud/Homecoming.h"
 #include "app/screens/hud/RaceControls.h"
 #include "app/screens/social/ImvoSdkManager.h"
+#include "app/ui/OwnOutfit.h"
 #include "app/ui/UIManager.h"
 #include "app/ui/Utilities.h"
 #include "app/ui/WelfareWndArgs.h"
@@ -75,6 +76,8 @@ void HUDWnd::OnAwake() {
     client_.Register<&HUDWnd::OnRoleInfoChange>(
         [](GameGlobal::KavraClient & client) -> auto& { return client.CharacterModule->OnRoleInfoChange; },
         this);
+    // He changes his clothes behind the wardrobe, and not before the eyes of who comes home.
+    OwnOutfit::Instance().Changed.Add<&HUDWnd::OnOutfit>(this);
     rooms_.Register();
 
     Fight::FightBase::Creat<Fight::FightRuntime>();

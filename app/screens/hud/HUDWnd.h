@@ -51,6 +51,7 @@ private:
 
     Varnis::Task<> UpdateInfo();
     void OnRoleInfoChange(const Notify&) { Begin(UpdateInfo()); }
+    void OnOutfit() { Begin(figure_.Refresh()); }
     static Varnis::Task<bool> IsNewcomer();
     Varnis::Task<> AskFirst();
     Varnis::Task<> AskAgain();

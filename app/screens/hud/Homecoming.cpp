@@ -16,7 +16,7 @@ using Varnis::Ref;
 using Varnis::Task;
 
 void EndLoading() {
-    UIManager::Instance().CloseIfOpen(UITag::Loading);
+    if (const auto loading = UIManager::Instance().GetUI(UITag::Loading)) loading->Close();
     AudioMixerManager::Instance().LeaveBGM("Loading");
 }
 

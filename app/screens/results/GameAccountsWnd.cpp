@@ -35,6 +35,8 @@ protected:
         const std::int32_t score = co_await Here(GameGlobal::RaceModule()->GetSegment());
         const SegmentRow now = ShowRank(*Accounts(), score, "segTxt", "progressTxt");
         const SegmentRow before = GameDataManager::Instance().GetPreSegment();
+        // The name comes with its badge.
+        Part("accounts/segTxt")->SetVisible(!before || before->BigLv == now->BigLv);
         ShowOwnFigure(Part<Kui::Graph>("accounts/figure"),
                       before && now->Lv < before->Lv ? Mood::Brave : Mood::Glad);
         co_await Here(ShowBadge(before, now));
@@ -70,6 +72,7 @@ private:
     Task<> Change(SegmentRow now, std::function<void()> show) {
         tierSkelo_.SkeloObjDispose();
         co_await Here(tierSkelo_.Refresh(std::string(now->SkeloName)));
+        Part("accounts/segTxt")->SetVisible(true);
         show();
     }
 
@@ -102,13 +105,15 @@ private:
     }
 
     Task<> LoadEffects() {
+        std::vector<Task<GraphEffect::ObjectHandle>> loading;
         for (int index = 0; index < kEffects; ++index) {
             const auto graph = EffectGraph(index);
             const std::string name = "upSegment0" + std::to_string(index + 1);
             graph->SetVisible(false);
-            co_await Here(
+            loading.push_back(
                 Effect(graph).Show(graph, ModelManager::Instance().LoadEffect("vfx/ui/segmentfx/", name)));
         }
+        for (const auto& effect : loading) co_await Here(effect);
     }
 
     void PlayFx(int index, std::string_view sound) {

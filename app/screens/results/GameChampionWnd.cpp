@@ -1,6 +1,8 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <utility>
+#include <vector>
 
 #include "app/battle/session/DigitId.h"
 #include "app/battle/session/GameManager.h"
@@ -41,11 +43,15 @@ protected:
         const bool isCurling = GameGlobal::GameDataModule()->IsCuringMode();
         Part<Kui::Component>("team")->Controller("showCurling")->Select(isCurling);
         SetPage("showTeam", isCurling);
+        const auto stand = Part(isCurling ? "team" : "single");
+        stand->SetVisible(false);
         if (isCurling)
             ShowSide();
         else
             ShowChampion();
-        co_return;
+        // Nobody sees it empty. A winner who cannot come ends his task, too.
+        for (const Task<>& winner : std::exchange(coming_, {})) co_await Here(winner);
+        stand->SetVisible(true);
     }
 
 private:
@@ -109,8 +115,10 @@ private:
     // Bots in an incomplete record of a match may have no clothes.
     void ShowWinner(const Ref<Kui::Graph>& graph, const Member& member, Mood mood) {
         const auto& worn = member->Role->Avatar;
-        if (worn && worn->avatar) ShowFigure(graph, worn->avatar, mood);
+        if (worn && worn->avatar) coming_.push_back(Figure(graph).ShowIn(graph, worn->avatar, mood));
     }
+
+    std::vector<Task<>> coming_;  // winners who are being dressed
 };
 
 }  // namespace

@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <memory>
 
 #include "app/core/figures/CommonSkelo.h"
 #include "app/ui/UIBaseWnd.h"
@@ -11,16 +12,20 @@ namespace {
 // A moving picture over the whole screen. Each opening makes a new window, and closing it frees its package.
 class LoadingWnd : public UIBaseWnd {
 public:
-    void Close() override { CloseForGood(); }
+    void Close() override {
+        if (IsHere()) FadeOut();
+        CloseForGood();
+    }
 
 protected:
     Varnis::Task<> Refresh() override {
-        co_await Here(loadingSkelo_.Refresh("skelo_update_egui"));
-        loadingSkelo_.AddTo(Part<Kui::Graph>("fullscreen_bg_Graph"));
-        loadingSkelo_.SetLocalScale(ScaleFor(Kui::Root::Current().Size()));
-        loadingSkelo_.PlayLoop("idle");
+        loadingSkelo_ = std::make_shared<CommonSkelo>();
+        co_await Here(loadingSkelo_->Refresh("skelo_update_egui"));
+        loadingSkelo_->AddTo(Part<Kui::Graph>("fullscreen_bg_Graph"));
+        loadingSkelo_->SetLocalScale(ScaleFor(Kui::Root::Current().Size()));
+        loadingSkelo_->PlayLoop("idle");
     }
-    void OnHide() override { loadingSkelo_.SkeloObjDispose(); }
+    void OnHide() override { loadingSkelo_ = nullptr; }
 
 private:
     // The picture is drawn for 16:9. On other screens it is stretched along one side.
@@ -30,7 +35,25 @@ private:
         return {kOne * std::max(stretch, 1.0F), kOne * std::max(1 / stretch, 1.0F), kOne};
     }
 
-    CommonSkelo loadingSkelo_;
+    // Leaves the picture without the window: fingers already reach what it still covers.
+    void FadeOut() {
+        constexpr double kSeconds = 0.25;
+        const Kui::Ref<Kui::Component> picture = View();
+        picture->SetPosition(Position());
+        picture->SetTouchable(false);
+        Parent()->AddChild(picture);
+        Kui::Root::Current()
+            .Tweens()
+            .Start(1.0F, 0.0F, kSeconds)
+            .SetTarget(picture)
+            .OnStep([picture, skelo = loadingSkelo_](float alpha) {
+                picture->SetAlpha(alpha);
+                if (skelo->Skeleton()) skelo->Skeleton()->Opacity = alpha;
+            })
+            .OnEnd([picture] { picture->Dispose(); });
+    }
+
+    std::shared_ptr<CommonSkelo> loadingSkelo_;
 };
 
 }  // namespace

@@ -1,4 +1,5 @@
 #include "app/core/figures/lobby/SceneManager.h"
+#include "app/ui/OwnOutfit.h"
 #include "app/ui/tips/FloatingTipsManager.h"
 #include "client/modules/BagModule.h"
 #include "framework/core/util/Format.h"
@@ -91,7 +92,7 @@ TEST_F(ShortEveningTest, NewHairIsWornAtOnce) {
     // The figure in the lobby wears it, too.
     Until([] {
         const auto worn = SceneManager::Instance().GetPlayer(0);
-        return worn && worn->IsSame(*GameGlobal::CharacterModule()->GetAvatarInfo()->avatar);
+        return worn && worn->IsSame(*OwnOutfit::Instance().Get().Worn());
     });
 }
 
@@ -281,6 +282,9 @@ TEST_F(ShortEveningTest, SomebodyIsAtHomeAndPlaysWithClothes) {
     const auto former = hair();
     Tap("item_raw_list/1");
     Until([&] { return newest() && hair() != former; });
+    // Who comes home finds the figure there dressed already.
+    Until([] { return SceneManager::Instance().GetPlayer(0)->IsSame(*OwnOutfit::Instance().Get().Worn()); });
+    EXPECT_NE(HairOnServer(), kHair);
     player->Drag("btn_rotate", {100, 0});
     const float pixels = 100 * Kui::Root::Current().ContentScale();
     EXPECT_NEAR(figure->Object().Transform().LocalAngles().Y, 360 - pixels * 0.2f, 0.1f);

@@ -2,6 +2,7 @@
 #include "app/core/GameGlobal.h"
 #include "app/core/UITag.h"
 #include "app/core/figures/lobby/SceneManager.h"
+#include "app/ui/OwnOutfit.h"
 #include "app/ui/UIManager.h"
 #include "client/modules/BagModule.h"
 #include "client/modules/CharacterModule.h"
@@ -24,9 +25,9 @@ std::int64_t Coins() {
 const PartMap& Worn() {
     return *GameGlobal::CharacterModule()->GetAvatarInfo()->avatar;
 }
-bool StandsAtHomeIn(const PartMap& worn) {
+bool StandsAtHomeDressed() {
     const auto figure = SceneManager::Instance().GetPlayer(0);
-    return figure && figure->IsSame(worn);
+    return figure && figure->IsSame(*OwnOutfit::Instance().Get().Worn());
 }
 
 void Race(ClientProcess& process, Finger& finger) {
@@ -71,7 +72,7 @@ void BuyAndWear(ClientProcess& process, Finger& finger) {
     GoHome(process, finger);
     TapAll(process, finger, {"btn_wardrobe", "part_list/btn_part3", "item_raw_list/0"});
     GoHome(process, finger);
-    process.Until([] { return StandsAtHomeIn(Worn()) && Worn().Get(AvatarPart::Ear) == kYarnBalls; });
+    process.Until([] { return StandsAtHomeDressed() && Worn().Get(AvatarPart::Ear) == kYarnBalls; });
 }
 
 // Whether a runner has the figure that ann's clothes make.
@@ -117,7 +118,7 @@ void PlayTheFirstDay(ClientProcess& process) {
 void ComeBackTheNextDay(ClientProcess& process) {
     if (process.Name != "ann") return;
     process.Until([&] { return process.Client.IsAtHome(); });
-    process.Until([] { return StandsAtHomeIn(Worn()); });
+    process.Until([] { return StandsAtHomeDressed(); });
     EXPECT_EQ(Worn().Get(AvatarPart::Ear), kYarnBalls);
     if (testing::Test::HasFailure()) throw Varnis::Exception("She has lost something");
 }

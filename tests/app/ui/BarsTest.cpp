@@ -64,14 +64,15 @@ TEST_F(BarsTest, CurrenciesComeOneAfterAnother) {
     const auto bar = Show<CommonTopCoinBar>("top_coin_bar");
     bar->SetItemId({kCoins, kDiamonds});
     bar->PlayAni(0.2F);
-    const auto alpha = [&](int index) { return bar->Child("list/" + std::to_string(index))->Alpha(); };
-    EXPECT_EQ(alpha(0), 0);
-    EXPECT_EQ(alpha(1), 0);
+    const auto size = [&](int index) { return bar->Child("list/" + std::to_string(index))->Scale().X; };
+    const float small = size(0);
+    EXPECT_LT(small, 1);
+    EXPECT_EQ(size(1), small);
     player.Wait(0.32);
-    EXPECT_GT(alpha(0), 0);
-    EXPECT_EQ(alpha(1), 0);
+    EXPECT_GT(size(0), small);
+    EXPECT_EQ(size(1), small);
     player.Wait(0.5);
-    EXPECT_EQ(alpha(1), 1);
+    EXPECT_EQ(size(1), 1);
 }
 
 TEST_F(BarsTest, AFaceLeadsToItsPlayer) {

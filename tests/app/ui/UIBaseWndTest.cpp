@@ -38,6 +38,10 @@ TEST_F(UIBaseWndTest, WhatMovesWhileSomethingLoadsFillsTheScreen) {
     EXPECT_NEAR(scale.Y, 100, 0.1);
     loading->Close();
     EXPECT_TRUE(loading->IsDisposed());
+    // The picture fades out over what has come, and fingers go through it.
+    EXPECT_TRUE(graph->IsOnScreen());
+    EXPECT_FALSE(Kui::Root::Current().CanTouch(*graph));
+    Until([&] { return graph->IsDisposed(); });
 }
 
 }  // namespace

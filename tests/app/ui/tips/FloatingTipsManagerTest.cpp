@@ -226,7 +226,9 @@ TEST_F(FloatingTipsManagerTest, EffectsShowWhenTheyAreThere) {
     EXPECT_NEAR(place.X, 100, 0.1);
     EXPECT_NEAR(place.Y, Kui::Root::Current().ToScreen(Kui::Root::Current().Size()).Y - 200, 0.1);
     EXPECT_GT(effect->ParticleSystemLength(), 0.2);
-    effect->Stop();
+    // Nothing of a tap lies over the window that it opens.
+    UIDefine::Instance().Factories["SettingWnd"] = [] { return Ref<UIBaseWnd>(Varnis::MakeRef<ToldWnd>()); };
+    UIManager::Instance().OpenUI(UITag::Setting);
     EXPECT_FALSE(isThere("点击(Clone)"));
 }
 
