@@ -13,6 +13,18 @@ void EntityComponentItemMove::OnUpdate() {
     Hum(move && move->isPlaying);
 }
 
+void ScaleFish::OnUpdate() {
+    const ItemMove* const move = Find<ItemMove>();
+    if (!move) return;
+    const Engine::Vector3 way = Object().Transform().Position() - ToVector(move->startPosition);
+    const auto along = [](float axis, float stretched, float otherwise) {
+        return axis != 0 ? stretched : otherwise;
+    };
+    Object().Transform().SetLocalScale({along(axis_.X, startScale_.X + way.X * 0.5f, startScale_.X),
+                                        along(axis_.Y, way.Y * 0.5f, startScale_.Y),
+                                        along(axis_.Z, way.Z * 0.5f, startScale_.Z)});
+}
+
 void EntityComponentItemPendulum::OnUpdate() {
     constexpr float end = 0.9f;
     const ItemPendulum* const pendulum = Find<ItemPendulum>();

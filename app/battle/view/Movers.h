@@ -24,6 +24,20 @@ private:
     void OnUpdate() override { Hum(true); }
 };
 
+// Something that stretches between where a mover began and where it is, along some of the world's axes.
+class ScaleFish final : public ObstacleView {
+public:
+    ScaleFish(Engine::GameObject& object, Lockstep::EntityRef entity, const Engine::Vector3& axis)
+        : ObstacleView(object, entity, ObstacleShows::Instance().Of("ItemMove")), axis_(axis) {}
+
+private:
+    void OnCreated() override { startScale_ = Object().Transform().LocalScale(); }
+    void OnUpdate() override;
+
+    const Engine::Vector3 axis_;
+    Engine::Vector3 startScale_;
+};
+
 // A pendulum that swishes at each end of its swing.
 class EntityComponentItemPendulum final : public ObstacleView {
 public:

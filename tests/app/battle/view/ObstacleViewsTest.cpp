@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "app/battle/view/Movers.h"
 #include "platform/engine/view/SceneText.h"
 #include "platform/lockstep/physics/Body3D.h"
 #include "simulation/model/Movers.schema.h"
@@ -254,6 +255,20 @@ TEST(ObstacleViewsTest, ScreensOfAMemoryGameCountAndThenCall) {
     EXPECT_NEAR(last, seconds(), 0.1f);
     for (int i = 0; i < Stage::TicksPerSecond / 5; ++i) stage.Tick();
     EXPECT_FALSE(fruits->IsActive());
+}
+
+TEST(ObstacleViewsTest, AFishStretchesAsFarAsItsMoverHasCome) {
+    Stage stage;
+    stage.Begin("Lift");
+    stage.AddHero({0, 1, 0});
+    stage.Tick();
+    Engine::GameObject& lift = stage.Find<ItemMove>([](const auto&) { return true; });
+    lift.AddComponent<ScaleFish>(lift.FindComponent<EntityView>()->Entity, Vector3(0, 1, 0));
+    const float begin = lift.Transform().Position().Y;
+    while (lift.Transform().Position().Y < begin + 2 && stage.Ticks < 400) stage.Tick();
+    const Vector3 scale = lift.Transform().LocalScale();
+    EXPECT_NEAR(scale.Y, (lift.Transform().Position().Y - begin) / 2, 0.01f);
+    EXPECT_EQ(scale.X, 1);
 }
 
 TEST(ObstacleViewsTest, NothingStaysBehindAfterTenRounds) {
