@@ -5,6 +5,7 @@
 #include "app/battle/session/FightRuntime.h"
 #include "app/battle/session/MatchManager.h"
 #include "app/core/AudioMixerManager.h"
+#include "app/core/ClientEvents.h"
 #include "app/core/GameGlobal.h"
 #include "app/core/Log.h"
 #include "app/core/UITag.h"
@@ -73,9 +74,7 @@ void HUDWnd::OnAwake() {
     OnEvent(EventConstants::OnReconnectSuccess, [this] {
         if (isFirstGetData_) Begin(AskAgain());
     });
-    client_.Register<&HUDWnd::OnRoleInfoChange>(
-        [](GameGlobal::KavraClient & client) -> auto& { return client.CharacterModule->OnRoleInfoChange; },
-        this);
+    client_.Register<&HUDWnd::OnRoleInfoChange>(ClientEvents::Role, this);
     // He changes his clothes behind the wardrobe, and not before the eyes of who comes home.
     OwnOutfit::Instance().Changed.Add<&HUDWnd::OnOutfit>(this);
     rooms_.Register();
