@@ -151,7 +151,7 @@ TEST(ObstacleViewsTest, EveryObstacleSpeaks) {
         stage.AddHero({0, 1, 1});
         while (stage.Ticks < 90) {
             Names news = stage.Tick();
-            std::erase(news, "land");  // on the ground of the map
+            for (const char* const lands : {"land", "Landing(Clone)"}) std::erase(news, lands);
             EXPECT_EQ(news, Names()) << "in tick " << stage.Ticks;
         }
     }

@@ -146,7 +146,8 @@ TEST_F(PlayerViewTest, WhoLandsIsPressedFlatOnTheGround) {
     const Engine::Transform& figure = runner.Find("Model")->Transform();
     const float ground = runner.Position().Y;
     EXPECT_EQ(figure.LocalScale(), Engine::Vector3(1));
-    place.Position.Y += 2;
+    // From here, one tick ends right above the ground, and the next one deep in it.
+    place.Position.Y += Lockstep::Fixed(51) / 50;
     float deepest = 0, lowest = 0, flattest = 1;
     for (int i = 0; i < BotRound::TicksPerSecond; ++i) {
         Tick();
