@@ -109,10 +109,13 @@ void CameraController::OnLateUpdate() {
         fight->Input().CameraAngleAxisY = roleCameraParent_->Transform().LocalAngles().Y;
     const Engine::FrameLoop& loop = Object().Home().Loop();
     const auto seconds = static_cast<float>(loop.FrameSeconds());
-    if (following_) RefreshCamera(seconds);
+    // When the one whose face is shown is gone, he sinks on, and the camera stays.
+    const Simulation::Role* const faced = faced_ ? RoleOf(*faced_) : nullptr;
+    const bool isGone = faced && !Simulation::RoleRules::Is(*faced, Simulation::RoleRules::IsEnable);
+    if (following_ && !isGone) RefreshCamera(seconds);
     if (cameraRotate_) cameraRotate_->DragDelta = {};
     tweens_.Step(seconds, seconds);
-    if (!roleCamera_) return;
+    if (!roleCamera_ || isGone) return;
     if (faced_) StayInFace(seconds);
     constexpr float room = 4;  // metres around the runner whose face is shown; others in it are hidden
     const auto watched = faced_ ? faced_ : following_ ? followTarget_ : nullptr;
@@ -350,9 +353,6 @@ float CameraController::FindFreeSide(const Vector3& face, float yaw) const {
 }
 
 void CameraController::StayInFace(float seconds) {
-    // Whoever is gone sinks on, and the camera stays.
-    const Simulation::Role* const role = RoleOf(*faced_);
-    if (role && !Simulation::RoleRules::Is(*role, Simulation::RoleRules::IsEnable)) return;
     constexpr float speed = 8, longestWay = 9;
     const Vector3 wanted =
         Space::Turn(Space::Euler({0, faceYaw_, 0}), {0.01f, FaceHeight, isEnd_ ? EndDistance : FaceDistance});

@@ -12,6 +12,7 @@
 #include "platform/window/ScriptedWindow.h"
 #include "simulation/headless/BotRound.h"
 #include "simulation/rules/characters/RoleRules.h"
+#include "tests/platform/render/Shapes.h"
 
 namespace Fight {
 namespace {
@@ -133,6 +134,37 @@ TEST_F(CameraTest, MovesAndTurnsByItselfUntilStopped) {
     Wait();
     EXPECT_EQ(CameraPlace().LocalPosition(), Vector3(1, 2, 3));
     EXPECT_EQ(CameraPlace().LocalAngles(), angles);
+}
+
+TEST_F(CameraTest, StaysWhereARunnerHasSunk) {
+    Kavra::Client::Engine::PathIndexer::DataRootDir = "data";
+    Simulation::BotRound round(BattleRuns::Instance().Assets(),
+                               {"Map/Obstacles/Fruits", Simulation::LevelType::Speed, 60}, 1);
+    FightStatus::Instance().Game = &round.Game();
+    round.Tick();
+    const auto [bot, role] = *round.Frame().Walk<Simulation::Role>().begin();
+    runner->GetComponent<EntityView>()->Entity = bot;
+    rig.Control->ComeToFace(runner->Transform(), 0);
+    for (const bool isThere : {true, false}) {
+        const Vector3 before = CameraPlace().Position();
+        Simulation::RoleRules::Set(*role, Simulation::RoleRules::IsEnable, isThere);
+        runner->Transform().SetPosition(runner->Transform().Position() - Space::Up);
+        Wait();
+        EXPECT_NEAR(before.Y - CameraPlace().Position().Y, isThere ? 1 : 0, 1e-3f);
+    }
+    FightStatus::Instance().Game = nullptr;
+}
+
+TEST_F(CameraTest, WhatHasFadedStaysFaintUntilTheRunnerIsBack) {
+    const auto box = application.Scenes().Create("box")->AddComponent<MeshRenderer>();
+    box->Object().Transform().SetPosition({0, 2.2f, -2});
+    box->Mesh = Render::MakeBox(Vector3(0.5f), {});
+    box->SetMaterials({std::make_shared<Material>()});
+    Wait();
+    EXPECT_LT(box->Opacity, 0.3f);
+    rig.Control->SetTarget(nullptr);
+    Wait();
+    EXPECT_LT(box->Opacity, 0.3f);
 }
 
 TEST_F(CameraTest, FliesBeforeARaceWhileTheRunnerMoves) {
