@@ -36,7 +36,7 @@ void GameCountDown::Refresh() {
 
 void GameCountDown::OnUpdate(float seconds) {
     if (!IsVisible()) {
-        if (step_ == Step::Goes) Kui::Root::Current().Tweens().StopAll(static_cast<Kui::Node*>(gComp.Get()));
+        if (step_ == Step::Goes) Kui::Root::Current().Tweens().StopAll(*gComp);
         step_ = Step::None;
     }
     if (step_ != Step::Counts) return;

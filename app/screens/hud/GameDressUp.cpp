@@ -20,7 +20,7 @@ void GameDressUp::Refresh() {
     };
     show(0);
     Kui::Tweens& tweens = Kui::Root::Current().Tweens();
-    tweens.StopAll(static_cast<Kui::Node*>(gComp.Get()));
+    tweens.StopAll(*gComp);
     tweens.Start(0.0F, 1.0F, kAnimTime).SetTarget(gComp).OnStep(show);
 }
 

@@ -10,7 +10,7 @@ void GameSuccess::Refresh() {
     gComp->Controller("showTime")->Select(MatchManager::Instance().IsSignle());
     PlayEffect();
     Kui::Tweens& tweens = Kui::Root::Current().Tweens();
-    tweens.StopAll(static_cast<Kui::Node*>(gComp.Get()));
+    tweens.StopAll(*gComp);
     tweens.Call(kSeconds, [this] { Hide(); }).SetTarget(gComp);
 }
 

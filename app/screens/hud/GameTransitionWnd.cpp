@@ -39,7 +39,7 @@ private:
     void Move() {
         const auto wish = GetArgs<GameTransitionArgs>();
         if (!wish) return;
-        Kui::Root::Current().Tweens().StopAll(static_cast<Kui::Node*>(this));
+        Kui::Root::Current().Tweens().StopAll(*this);
         Slide(up_, Vector2() - kMoveDis, wish->IsToOpen);
         Slide(down_, kMoveDis, wish->IsToOpen).OnEnd([wish] {
             if (wish->Completed) wish->Completed();

@@ -283,7 +283,7 @@ void Gameoperate::ScaleChat(float from, float to) {
     // While the phrases are open, the back key closes them.
     gComp->Child<Kui::Button>("chatBtn")->SetAnswersBack(isChatExpand_);
     Kui::Tweens& tweens = Kui::Root::Current().Tweens();
-    tweens.StopAll(chatContent_.Get());
+    tweens.StopAll(*chatContent_);
     tweens.Start(from, to, chatExpandTime).SetTarget(chatContent_).OnStep([chat = chatContent_](float scale) {
         chat->SetScale(Kui::Vector2(scale));
     });

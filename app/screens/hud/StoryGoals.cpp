@@ -82,7 +82,7 @@ void StoryGoals::ComeIn(int index, const Kui::Ref<Kui::Component>& row) {
     constexpr float kWay = 60;
     row->SetAlpha(0);
     Kui::Tweens& tweens = Kui::Root::Current().Tweens();
-    tweens.StopAll(row.Get());
+    tweens.StopAll(*row);
     tweens.Start(1.0F, 0.0F, 0.7)
         .SetEase(Kui::Ease::CubicOut)
         .SetDelay(index * 0.08)

@@ -139,8 +139,8 @@ private:
             .SetTarget(strip_);
     }
     void Stop() {
-        Tweens().StopAll(static_cast<Kui::Node*>(strip_.Get()));
-        Tweens().StopAll(static_cast<Kui::Node*>(this));
+        Tweens().StopAll(*strip_);
+        Tweens().StopAll(*this);
         strip_->SetPosition(start_);
     }
 

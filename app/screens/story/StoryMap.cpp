@@ -288,7 +288,7 @@ Task<> StoryMap::Arrive() {
 }
 
 void StoryMap::StopWalking() {
-    Kui::Root::Current().Tweens().StopAll(Walker().Get());
+    Kui::Root::Current().Tweens().StopAll(*Walker());
 }
 
 // Puts the figure on its place, facing the player, and scrolls there. `moves` scrolls smoothly; taps do

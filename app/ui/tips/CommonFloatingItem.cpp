@@ -20,7 +20,7 @@ void CommonFloatingItem::SetText(std::string text) {
 
 void CommonFloatingItem::Play(std::string content, OnComplete onComplete) {
     Kui::Tweens& tweens = Kui::Root::Current().Tweens();
-    tweens.StopAll(this);
+    tweens.StopAll(*this);
     SetText(std::move(content));
     onComplete_ = std::move(onComplete);
     tweens.Call(kSeconds, [this] { End(); }).SetTarget(shared_from_this());

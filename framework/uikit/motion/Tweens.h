@@ -75,6 +75,7 @@ public:
     Ref<Tween> Hold(const Tween& tween) const;
 
     // Stops all tweens of one target.
+    void StopAll(const Node& target) { StopAll(static_cast<const void*>(&target)); }
     void StopAll(const void* target, bool completes = false);
 
     void Step(double seconds, double realSeconds);
