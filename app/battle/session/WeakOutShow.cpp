@@ -64,12 +64,10 @@ void PaintTop(const GameObject& plane, std::string_view shown) {
         if (GameObject* const one = plane.Transform().Find(top)) one->SetActive(top == shown);
 }
 
-// Values of the animator's ShowType. The number of the sex is added to them.
-constexpr int kLose = 1, kPass = 4;
-
-void SetShow(const GameObject& model, int showType) {
+// `show` is one of ShowType_Animat, with the number of the sex added to it.
+void SetShow(const GameObject& model, int show) {
     if (const auto animator = model.FindComponent<Engine::Animator>(Engine::Search::Everything))
-        animator->Set("ShowType", static_cast<float>(showType));
+        animator->Set("ShowType", static_cast<float>(show));
 }
 
 }  // namespace
@@ -175,8 +173,9 @@ void WeakOutShow::ShowOut() {
     for (const auto& [userId, stand] : rolePlane_) {
         const bool isOut = std::ranges::find(passed, userId) == passed.end();
         PaintTop(*stand.Plane, isOut ? "Out" : "Safe");
+        const auto show = isOut ? Fight::ShowType_Animat::Lose : Fight::ShowType_Animat::Pass;
         SetShow(*stand.Model,
-                static_cast<int>(FightBase::Inst()->Model().GetModelSex(userId)) + (isOut ? kLose : kPass));
+                static_cast<int>(show) + static_cast<int>(FightBase::Inst()->Model().GetModelSex(userId)));
         if (isOut) falling_.push_back(stand);
     }
     // In a mixed order, so that nobody can tell who falls next.

@@ -26,6 +26,7 @@ using Kavra::Client::Modules::InvitePlayer;
 using Kavra::Data::GameDataManager;
 using Kavra::Data::Info::CLInviteNty;
 using Kavra::Data::Info::GameMode;
+using Kavra::Data::Info::KavraResponse;
 using Kavra::Data::Info::PlayerState;
 using Varnis::Ref;
 using Varnis::Task;
@@ -111,7 +112,8 @@ private:
             !co_await Here(client->ClubModule->IsClubMember(player.RoleId)))
             co_return FloatingTipsManager::Instance().Fire("不能邀请非俱乐部成员");
         // A refusal means that the invited player is busy by now, so the list is outdated.
-        if (co_await Here(client->InviteModule->InviteReq(player.RoleId, player.AccountId)) != 200)
+        if (co_await Here(client->InviteModule->InviteReq(player.RoleId, player.AccountId)) !=
+            KavraResponse::CODE_OK)
             co_return Begin(Refresh());
         invited_[player.RoleId] = Now() + kSeconds;
         players_.ShowAgain();

@@ -21,11 +21,11 @@
 namespace Quen {
 
 using Kavra::Data::GameDataManager;
+using Kavra::Data::Info::KavraResponse;
 using Varnis::Task;
 
 namespace {
 
-constexpr std::int32_t kOk = 200;
 constexpr std::size_t kLongestName = 40;
 // A text for players who have written nothing about themselves.
 constexpr std::int32_t kNoSign = 122;
@@ -171,7 +171,8 @@ void HomePage::ShowFriendship() const {
 
 Task<> HomePage::Like() {
     if (Shown()->IsLike) co_return;
-    if (co_await Here(GameGlobal::CharacterModule()->DoLikeReq(Role().uuid)) != kOk) co_return;
+    if (co_await Here(GameGlobal::CharacterModule()->DoLikeReq(Role().uuid)) != KavraResponse::CODE_OK)
+        co_return;
     Shown()->IsLike = true;
     ++Shown()->LikeCount;
     ShowFriendship();
@@ -179,7 +180,7 @@ Task<> HomePage::Like() {
 }
 
 Task<> HomePage::AddFriend() {
-    if (co_await Here(AskToBeFriends(std::string(Role().uuid))) != kOk) co_return;
+    if (co_await Here(AskToBeFriends(std::string(Role().uuid))) != KavraResponse::CODE_OK) co_return;
     asked_ = Shown();
     ShowFriendship();
 }

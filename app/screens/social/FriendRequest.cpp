@@ -8,10 +8,9 @@ namespace Quen {
 
 using Kavra::Data::Info::Friend;
 using Kavra::Data::Info::Friend_FriendCode;
+using Kavra::Data::Info::KavraResponse;
 
 namespace {
-
-constexpr std::int32_t kOk = 200;
 
 // The text for a code; null when it has none.
 const char* AnswerTo(std::int32_t code) {
@@ -25,7 +24,7 @@ const char* AnswerTo(std::int32_t code) {
         case Friend_FriendCode::MAX_APPLY_REQUEST:
             return "今日申请次数已达上限~";
         default:
-            return code == kOk ? "申请成功~" : nullptr;
+            return code == KavraResponse::CODE_OK ? "申请成功~" : nullptr;
     }
 }
 

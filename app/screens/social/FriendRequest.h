@@ -7,7 +7,7 @@
 
 namespace Quen {
 
-// Asks a player to be a friend, and tells the result in a message. Returns 200 when the request was sent.
+// Asks a player to be a friend, and tells the result in a message. Returns CODE_OK when the request was sent.
 Varnis::Task<std::int32_t> AskToBeFriends(std::string id);
 
 }  // namespace Quen

@@ -19,6 +19,7 @@ namespace Quen {
 using Kavra::Client::EventConstants;
 using Kavra::Client::Modules::FriendModule;
 using Kavra::Data::Info::FriendInfo;
+using Kavra::Data::Info::KavraResponse;
 using Kavra::Data::Info::PlayerState;
 using Varnis::Ref;
 using Varnis::Task;
@@ -135,7 +136,7 @@ private:
     Task<> EndFriendship(Player player) {
         const std::string name = Kui::AsWritten(PlayerNames::OneLine(player->RoleSnap->name));
         if (!co_await Ask(Lang("是否确定删除好友 【{0}】?", name))) co_return;
-        if (co_await Here(Friends().DelFriend(player->RoleId, player->AccountId)) == 200)
+        if (co_await Here(Friends().DelFriend(player->RoleId, player->AccountId)) == KavraResponse::CODE_OK)
             FloatingTipsManager::Instance().Fire("删除好友成功");
     }
 

@@ -10,15 +10,10 @@
 
 namespace Quen {
 
+using Kavra::Data::Info::KavraResponse;
 using Kavra::Data::Info::QuenRankInfo;
 using Varnis::Ref;
 using Varnis::Task;
-
-namespace {
-
-constexpr std::int32_t kOk = 200;
-
-}  // namespace
 
 PlayersWnd::PlayersWnd() {
     // A new day also brings this event, and everybody can be liked again.
@@ -41,13 +36,14 @@ Task<std::int32_t> PlayersWnd::Do(Marks& done, std::string id, Task<std::int32_t
         ShowRows();
         throw;
     }
-    if (code != kOk) done.erase(id);
+    if (code != KavraResponse::CODE_OK) done.erase(id);
     ShowRows();
     co_return code;
 }
 
 Task<bool> PlayersWnd::Like(std::string id) {
-    co_return co_await Here(Do(liked_, id, GameGlobal::CharacterModule()->DoLikeReq(id))) == kOk;
+    co_return co_await Here(Do(liked_, id, GameGlobal::CharacterModule()->DoLikeReq(id))) ==
+        KavraResponse::CODE_OK;
 }
 
 Task<Ref<QuenRankInfo>> PlayersWnd::LearnLikes() {

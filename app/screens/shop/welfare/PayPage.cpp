@@ -20,7 +20,7 @@ Varnis::Task<> PayPage::Pay(Product product, Question mayBuy) {
     // First reports earlier payments. Otherwise the player might pay again for something that is only
     // delayed.
     co_await Here(ConsumeManager::Report());
-    if (mayBuy && co_await Here(mayBuy()) != 200) co_return;
+    if (mayBuy && co_await Here(mayBuy()) != Kavra::Data::Info::KavraResponse::CODE_OK) co_return;
     const auto reply = co_await Here(GameGlobal::StoreModule()->RequestBuyDiamond(product->ProductId, 1));
     if (!reply.IsSuccess()) co_return;
 

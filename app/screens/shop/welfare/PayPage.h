@@ -15,7 +15,7 @@ protected:
     using Question = std::function<Varnis::Task<std::int32_t>()>;
 
     // Opens the publisher's payment screen. Activities pass `mayBuy`, and nothing opens when its code is not
-    // 200. The server delivers after the payment, see ConsumeManager.
+    // CODE_OK. The server delivers after the payment, see ConsumeManager.
     Varnis::Task<> Pay(Product product, Question mayBuy = nullptr);
     // The product that belongs to an activity.
     static Product ProductOf(std::int32_t activity);
