@@ -27,7 +27,7 @@ void TimeBoardPage::ShowWho(const RankedPlayer& run, Kui::Component& view) {
 
 void TimeBoardPage::OnAwake() {
     runs_.Begin(Part<Kui::List>("RankingPlayerList"),
-                [this](const RankedPlayer& run, Kui::Component& row) { ShowRun(run, row); });
+                [this](const auto& run, auto& row, int index) { ShowRun(run, row, index); });
     View()->Controller("ShowAll")->OnChange().Add([this] { ShowRuns(); });
     OnTap("RankPackUpBtn", [this] { Slide(false); });
 }
@@ -72,8 +72,7 @@ void TimeBoardPage::ShowRuns() {
     SetPage("isEmpty", runs.empty());
 
     const auto& self = *GameGlobal::CharacterModule()->RoleInfo;
-    const auto own = std::ranges::find_if(
-        runs, [](const RankedPlayer& run) { return Utilities::IsSelf(run.Player->uuid); });
+    const auto own = FindOwn(runs);
     const bool isListed = own != runs.end();
     SetPage("isListed", isListed);
     Part("RankingSortTxt")->SetText(std::to_string(own - runs.begin() + 1));
@@ -83,9 +82,8 @@ void TimeBoardPage::ShowRuns() {
     Part<CharacterHeader>("playerIcon")->ShowFace(self);
 }
 
-void TimeBoardPage::ShowRun(const RankedPlayer& run, Kui::Component& row) {
+void TimeBoardPage::ShowRun(const RankedPlayer& run, Kui::Component& row, int index) {
     constexpr int kMedals = 3;
-    const auto index = static_cast<int>(&run - runs_.Data().data());
     row.Controller("ShowRankIndex")->Select(std::min(index, kMedals));
     row.Child("RankIndexTxt")->SetText(std::to_string(index + 1));
     row.Controller("isSelf")->Select(Utilities::IsSelf(run.Player->uuid));

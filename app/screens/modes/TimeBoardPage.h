@@ -32,7 +32,7 @@ protected:
 
 private:
     void ShowRuns();
-    void ShowRun(const RankedPlayer& run, Kui::Component& row);
+    void ShowRun(const RankedPlayer& run, Kui::Component& row, int index);
     // Moves the page in, or out of the screen.
     void Slide(bool isIn);
 

@@ -150,8 +150,7 @@ private:
     }
     // Shows how much time the player has to gain for the next place.
     void ShowNeed(const std::vector<RankedPlayer>& runs) {
-        const auto own = std::ranges::find_if(
-            runs, [](const RankedPlayer& run) { return Utilities::IsSelf(run.Player->uuid); });
+        const auto own = FindOwn(runs);
         const bool isListed = own != runs.end(), isFirst = isListed && own == runs.begin();
         const std::int64_t best = isListed ? own->Score : BestOn(Chosen());
         const std::int64_t need = best == 0 || runs.empty() || isFirst ? 0 : best - std::prev(own)->Score + 1;

@@ -36,15 +36,18 @@ Varnis::Task<std::vector<RankedPlayer>> BestInCup(const Kavra::Data::Rows::PrixG
 
 void CupPlaces::Begin(Kui::Ref<Kui::List> list, Kui::Ref<Kui::Component> own) {
     own_ = std::move(own);
-    places_.Begin(std::move(list),
-                  [this](const RankedPlayer& one, Kui::Component& row) { ShowPlayer(one, row); });
+    places_.Begin(std::move(list), [](const RankedPlayer& one, Kui::Component& row, int index) {
+        row.Controller("ShowRankIndex")->Select(std::min(index, kMedals));
+        row.Child("RankIndexTxt")->SetText(std::to_string(index + 1));
+        row.Child("PlayerTimeTxt")->SetText(std::to_string(one.Score));
+        ShowWho(*one.Player, row);
+    });
 }
 
 void CupPlaces::Fill(std::vector<RankedPlayer> players) {
     places_.Fill(std::move(players));
     const auto& all = places_.Data();
-    const auto own = std::ranges::find_if(
-        all, [](const RankedPlayer& one) { return Utilities::IsSelf(one.Player->uuid); });
+    const auto own = FindOwn(all);
     const auto place = static_cast<int>(own - all.begin());
     const auto last = Kavra::Data::GameDataManager::Instance().GetCommon(kLastPlace);
     const bool isListed = own != all.end() && last && place <= last->Value1;
@@ -52,14 +55,6 @@ void CupPlaces::Fill(std::vector<RankedPlayer> players) {
     own_->Child("RankingSortTxt")->SetText(isListed ? std::to_string(place + 1) : Lang("未上榜"));
     own_->Child("PlayerRecordTxt")->SetText(std::to_string(own != all.end() ? own->Score : 0));
     ShowWho(*GameGlobal::CharacterModule()->GetRoleSnap(), *own_);
-}
-
-void CupPlaces::ShowPlayer(const RankedPlayer& one, Kui::Component& row) {
-    const auto index = static_cast<int>(&one - places_.Data().data());
-    row.Controller("ShowRankIndex")->Select(std::min(index, kMedals));
-    row.Child("RankIndexTxt")->SetText(std::to_string(index + 1));
-    row.Child("PlayerTimeTxt")->SetText(std::to_string(one.Score));
-    ShowWho(*one.Player, row);
 }
 
 }  // namespace Quen

@@ -20,8 +20,6 @@ public:
     bool IsEmpty() const noexcept { return places_.Data().empty(); }
 
 private:
-    void ShowPlayer(const RankedPlayer& one, Kui::Component& row);
-
     Rows<RankedPlayer> places_;
     Kui::Ref<Kui::Component> own_;
 };

@@ -23,14 +23,13 @@ namespace Quen {
 
 using Kavra::Client::EventConstants;
 using Kavra::Data::GameDataManager;
+using Kavra::Data::Info::KavraResponse;
 using Kavra::Data::Info::QuenRoleSnap;
 using Kavra::Data::Info::RankingType;
 using Varnis::Ref;
 using Varnis::Task;
 
 namespace {
-
-constexpr std::int32_t kOk = 200;
 
 // How each ranking shows its scores, by the number of its RankingType. Ranks have pictures and names of their
 // own, and levels are plain numbers.
@@ -53,7 +52,7 @@ protected:
         for (std::size_t i = 0; i < kKinds.size(); ++i)
             lists_.at(i).Begin(
                 Part<Kui::List>(std::string(kKinds.at(i).Board) + "/playerList"),
-                [this](const RankedPlayer& one, Kui::Component& row) { ShowPlayer(one, row); });
+                [this](const auto& one, auto& row, int index) { ShowPlayer(one, row, index); });
         for (const char* const scope : {"allBtn", "friendBtn"})
             OnTap(scope, [this] {
                 isFirstToStand_ = true;
@@ -117,7 +116,8 @@ private:
         const auto client = GameGlobal::Client();
         auto& ranks = *client->RankModule;
         try {
-            if (co_await (ofFriends ? ranks.GetFriendRanking(type) : ranks.GetRanking(type)) == kOk)
+            if (co_await (ofFriends ? ranks.GetFriendRanking(type) : ranks.GetRanking(type)) ==
+                KavraResponse::CODE_OK)
                 co_return RankedPlayers((ofFriends ? ranks.FriendRankingList : ranks.RankingList)->Get(type));
         } catch (const Varnis::Exception& error) {
             Log().Warn("Nobody tells who stands on a board", error);
@@ -139,9 +139,8 @@ private:
 
     // ---- Players
 
-    void ShowPlayer(const RankedPlayer& one, Kui::Component& row) {
+    void ShowPlayer(const RankedPlayer& one, Kui::Component& row, int index) {
         constexpr int kMedals = 3;
-        const auto index = static_cast<int>(&one - List().Data().data());
         const std::string id(one.Player->uuid);
         const bool isOther = !Utilities::IsSelf(id);
         row.Controller("showRanking")->Select(std::min(index, kMedals));
@@ -189,8 +188,7 @@ private:
     // Shows the player's own row beside the list, also when the player is not on it.
     void ShowSelf(bool isBoardThere) {
         const Players& players = List().Data();
-        const auto own = std::ranges::find_if(
-            players, [](const RankedPlayer& one) { return Utilities::IsSelf(one.Player->uuid); });
+        const auto own = FindOwn(players);
         const auto place = static_cast<int>(own - players.begin()) + 1;
         const bool isListed = own != players.end();
         const auto row = Part<Kui::Component>("playerSelfItem");

@@ -15,5 +15,7 @@ struct RankedPlayer {
 
 // The players of a ranking, in its order. Rows without a player are left out. Empty for a null board.
 std::vector<RankedPlayer> RankedPlayers(const Kavra::Client::Modules::RankModule::Board& board);
+// The row of who plays here, or the end.
+std::vector<RankedPlayer>::const_iterator FindOwn(const std::vector<RankedPlayer>& players);
 
 }  // namespace Quen

@@ -28,8 +28,13 @@ namespace Quen {
 template <class T, class Cell = Kui::Component>
 class Rows {
 public:
-    // `show` fills a row. `onChoice` is called at each tap on a row.
+    // `show` fills a row, and can also take its index. `onChoice` is called at each tap on a row.
     void Begin(Kui::Ref<Kui::List> list, std::function<void(const T&, Cell&)> show,
+               std::function<void()> onChoice = nullptr) {
+        const auto call = [show = std::move(show)](const T& one, Cell& cell, int) { show(one, cell); };
+        Begin(std::move(list), call, std::move(onChoice));
+    }
+    void Begin(Kui::Ref<Kui::List> list, std::function<void(const T&, Cell&, int)> show,
                std::function<void()> onChoice = nullptr) {
         list_ = std::move(list);
         list_->SetVirtual();
@@ -37,7 +42,7 @@ public:
             [this, show = std::move(show)](int index, const Kui::Ref<Kui::Component>& row) {
                 // Answers about the row's former element are of no use now.
                 stays_[row->Number()].End();
-                show(data_.at(static_cast<std::size_t>(index)), *row.template Cast<Cell>());
+                show(data_.at(static_cast<std::size_t>(index)), *row.template Cast<Cell>(), index);
             });
         choice_ = nullptr;
         if (onChoice) choice_ = list_->On(Kui::Events::RowClick).Subscribe(std::move(onChoice));

@@ -8,8 +8,9 @@
 namespace Quen {
 
 void ConsumePage::OnAwake() {
-    products_.Begin(Part<Kui::List>("list"),
-                    [this](const Product& product, Kui::Component& card) { ShowProduct(product, card); });
+    products_.Begin(Part<Kui::List>("list"), [this](const auto& product, auto& card, int index) {
+        ShowProduct(product, card, index);
+    });
     std::vector<Product> products;
     for (const Product& product : Kavra::Data::GameDataManager::Instance().RechargeTemplate.Values())
         if (product->Show) products.push_back(product);
@@ -17,10 +18,9 @@ void ConsumePage::OnAwake() {
     products_.Fill(std::move(products));
 }
 
-void ConsumePage::ShowProduct(const Product& product, Kui::Component& card) {
-    const auto place = std::ranges::find(products_.Data(), product) - products_.Data().begin();
+void ConsumePage::ShowProduct(const Product& product, Kui::Component& card, int index) {
     const auto colours = card.Controller("colour");
-    colours->Select(static_cast<int>(place) % static_cast<int>(colours->Pages().size()));
+    colours->Select(index % static_cast<int>(colours->Pages().size()));
     card.SetIcon(Utilities::GetItemUrl(UITag::Common2, product->Icon));
     card.Child("title")->SetText(product->Currency.Str());
     card.Child("value")->SetText("¥" + std::to_string(product->Value));

@@ -11,7 +11,7 @@ protected:
     void OnAwake() override;
 
 private:
-    void ShowProduct(const Product& product, Kui::Component& card);
+    void ShowProduct(const Product& product, Kui::Component& card, int index);
 
     Rows<Product> products_;
 };
