@@ -35,9 +35,7 @@ private:
 //     public:
 //         CoinBar() {
 //             client_.Register<&CoinBar::OnDressUp>(EventConstants::OnDressUp, this);
-//             client_.Register<&CoinBar::OnItems>(
-//                 [](KavraClient& client) -> auto& { return client.BagModule->ItemChangedNotification; },
-//                 this);
+//             client_.Register<&CoinBar::OnItems>(ClientEvents::Items, this);
 //             client_.Follow([this](KavraClient&) { ShowNothing(); });
 //         }
 //
@@ -64,16 +62,10 @@ public:
     template <auto Method, class Owner>
     void Register(std::int32_t eventId, Owner* owner) {
         Follow([this, eventId, owner](Client& client) {
-            using Handle = Kavra::Client::Modules::EventModule::Handle;
             client.Register(eventId, Handle::ListenerOf<Method>(owner).OwnedBy(*life_));
         });
     }
-    void Register(std::int32_t eventId, std::function<void()> call) {
-        Follow([this, eventId, listener = Varnis::Listener<>(std::move(call))](Client& client) {
-            client.Register(eventId, Varnis::Listener<>(listener).OwnedBy(*life_));
-        });
-    }
-    // Listens to an Event or EventHandle that `where` finds in the client.
+    // Listens to an Event or EventHandle that `where` finds in the client, see ClientEvents.h.
     template <auto Method, class Owner, std::invocable<Client&> Where>
     void Register(Where where, Owner* owner) {
         Follow([this, where = std::move(where), owner](Client& client) {
@@ -82,11 +74,27 @@ public:
         });
     }
 
+    // The same for functions.
+    template <class Call>
+    void Register(std::int32_t eventId, Call call) {
+        Follow([this, eventId, call = std::move(call)](Client& client) {
+            client.Register(eventId, ListenerFor(Handle(), call).OwnedBy(*life_));
+        });
+    }
+    template <std::invocable<Client&> Where, class Call>
+    void Register(Where where, Call call) {
+        Follow([this, where = std::move(where), call = std::move(call)](Client& client) {
+            auto& event = where(client);
+            event.Add(ListenerFor(event, call).OwnedBy(*life_));
+        });
+    }
+
     // Ends all subscriptions. New ones can follow.
     void Stop();
 
 private:
     struct Life : Varnis::ListenerOwner {};
+    using Handle = Kavra::Client::Modules::EventModule::Handle;
 
     template <auto Method, class Owner, class... Args>
     static auto ListenerFor(const Varnis::Event<Args...>&, Owner* owner) {
@@ -95,6 +103,16 @@ private:
     template <auto Method, class Owner, class T>
     static auto ListenerFor(const Kavra::Client::EventHandle<T>&, Owner* owner) {
         return Kavra::Client::EventHandle<T>::template ListenerOf<Method>(owner);
+    }
+
+    template <class Call, class... Args>
+    static auto ListenerFor(const Varnis::Event<Args...>&, const Call& call) {
+        return Varnis::Listener<Args...>(call);
+    }
+    template <class Call, class T>
+    static auto ListenerFor(const Kavra::Client::EventHandle<T>&, const Call& call) {
+        return std::conditional_t<std::invocable<const Call&, const T&>, Kavra::Client::EventHandle1<T>,
+                                  Kavra::Client::EventHandle0>(call);
     }
 
     // Owns the listeners in the client: they hear nothing more once it is destroyed.

@@ -134,6 +134,11 @@ void ScreenPart::BeginPage(IPage& page, std::string_view path) {
     page.OnAwake();
 }
 
+void ScreenPart::HideAllBut(const IPage& page) {
+    for (const auto& [path, other] : pages_)
+        if (other.get() != &page) other->Hide();
+}
+
 void IPage::Show() {
     View()->SetVisible(true);
     Enter();

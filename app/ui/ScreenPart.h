@@ -158,20 +158,25 @@ protected:
         }
         return static_cast<T&>(*page);
     }
+    // Hides all other pages, also those that lie above it as dialogs.
+    void HideAllBut(const IPage& page);
 
     // ---- Events of the client, while this is open
 
-    template <class F>
-    void OnEvent(std::int32_t eventId, F action) {
-        client_.Register(eventId, [this, action = std::move(action)] {
+    // `event` is a number of EventConstants, or finds an event of a module, see ClientEvents.h. The action
+    // takes what the event brings: an argument or nothing.
+    template <class Which, class F>
+    void OnEvent(Which event, F action) {
+        const auto call = [this, action](const auto&... args) -> std::void_t<decltype(action(args...))> {
             if (!IsHere()) return;
-            if constexpr (std::is_void_v<std::invoke_result_t<const F&>>)
-                action();
+            if constexpr (std::is_void_v<decltype(action(args...))>)
+                action(args...);
             else
-                Begin(action());
-        });
+                Begin(action(args...));
+        };
+        client_.Register(event, call);
     }
-    // For events with an argument. Its listeners are called also while this is closed.
+    // For what has to be heard also while this is closed.
     ClientFollower client_;
 
     // ---- For the bases

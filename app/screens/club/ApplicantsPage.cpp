@@ -15,7 +15,7 @@ using Varnis::Task;
 void ApplicantsPage::OnAwake() {
     applicants_.Begin(Part<Kui::List>("list"),
                       [this](const Applicant& one, Kui::Component& row) { ShowApplicant(one, row); });
-    client_.Register<&ApplicantsPage::LookAgain>(ClubEvents::People, this);
+    OnEvent(ClubEvents::People, [this] { return Refresh(); });
     OnTap("btn_refuse_all", [this] { return Answer(false, applicants_.Data()); });
 }
 
@@ -29,10 +29,6 @@ Task<> ApplicantsPage::Refresh() {
     std::vector<Applicant> applicants;
     if (found) applicants.assign(found->begin(), found->end());
     Fill(std::move(applicants));
-}
-
-void ApplicantsPage::LookAgain() {
-    if (IsHere()) Begin(Refresh());
 }
 
 void ApplicantsPage::Fill(std::vector<Applicant> applicants) {

@@ -15,7 +15,6 @@ protected:
 private:
     using Applicant = Varnis::Ref<Kavra::Data::Info::QuenRoleSnap>;
 
-    void LookAgain();
     void Fill(std::vector<Applicant> applicants);
     void ShowApplicant(const Applicant& applicant, Kui::Component& row);
     Varnis::Task<> Answer(bool isIn, std::vector<Applicant> applicants);

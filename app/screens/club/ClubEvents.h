@@ -3,17 +3,20 @@
 #include "app/core/ClientFollower.h"
 #include "client/modules/ClubModule.h"
 
-// Events about the player's club, in the form that ClientFollower::Register takes. Pages hear them also while
-// they are closed, and must not ask the server then.
+// Events about the player's club, in the same form as ClientEvents.
 namespace Quen::ClubEvents {
 
+// The player has joined or left a club, or the club has other data.
+inline auto& State(ClientFollower::Client& client) {
+    return client.ClubModule->OnClubStateChanged;
+}
 // A member has earned points.
-inline constexpr auto Score = [](ClientFollower::Client & client) -> auto& {
+inline auto& Score(ClientFollower::Client& client) {
     return client.ClubModule->OnClubScoreChanged;
-};
+}
 // Members or applicants have come, gone, or changed their state.
-inline constexpr auto People = [](ClientFollower::Client & client) -> auto& {
+inline auto& People(ClientFollower::Client& client) {
     return client.ClubModule->OnClubApplyChanged;
-};
+}
 
 }  // namespace Quen::ClubEvents

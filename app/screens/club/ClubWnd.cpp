@@ -3,6 +3,7 @@
 #include "app/core/GameGlobal.h"
 #include "app/screens/club/ApplicantsPage.h"
 #include "app/screens/club/ClubDetailPage.h"
+#include "app/screens/club/ClubEvents.h"
 #include "app/screens/club/ClubListPage.h"
 #include "app/screens/club/ClubSettingsPage.h"
 #include "app/screens/club/ContestPage.h"
@@ -33,9 +34,7 @@ protected:
              {Lang("成员"), "tab_icon_sj_tc"}},
             [this](int tab) { ShowTab(tab); }, 0, false);
         Connect();
-        client_.Register<&ClubWnd::OnClub>(
-            [](ClientFollower::Client & client) -> auto& { return client.ClubModule->OnClubStateChanged; },
-            this);
+        OnEvent(ClubEvents::State, [this] { OnClub(); });
     }
     Task<> Refresh() override {
         const auto wish = std::exchange(args, nullptr).As<ClubWndArgs>();
@@ -124,17 +123,13 @@ private:
     }
     // Shows the page in place of the former one, and closes all dialogs.
     void Fill(IPage& page, const char* name) {
-        for (IPage* const other :
-             std::initializer_list<IPage*>{&Overview(), &Quests(), &Members(), &List(), &Contest(),
-                                           &Settings(), &Badges(), &Applications(), &Detail(), &Notice()})
-            if (other != &page) other->Hide();
+        HideAllBut(page);
         page_ = &page;
         SetPage("page_controller", name);
         page.Show();
     }
 
     void OnClub() {
-        if (!IsHere()) return;
         const bool isOutside = page_ == &List();
         if (GameGlobal::Client()->ClubModule->ClubData) isOutside ? Open(Type::Overview) : page_->Show();
         // This event also comes after each reconnect. The list then stays, since the player may be founding a

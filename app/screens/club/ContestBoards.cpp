@@ -9,6 +9,7 @@
 #include "app/ui/Utilities.h"
 #include "app/ui/content/PlayerNames.h"
 #include "app/ui/content/Provinces.h"
+#include "app/ui/content/RowOf.h"
 #include "app/ui/widgets/CharacterHeader.h"
 #include "app/ui/widgets/ClubLogo.h"
 #include "app/ui/widgets/CommonItem.h"
@@ -39,12 +40,6 @@ void ShowPlayer(const Varnis::Ref<QuenRoleSnap>& player, Kui::Component& row) {
     row.Child<GenderIcon>("gender")->SetGender(player->gender);
 }
 
-template <class T, class Is>
-int PlaceOf(const std::vector<T>& ranking, const Is& isOwn) {
-    const auto own = std::ranges::find_if(ranking, isOwn);
-    return own == ranking.end() ? 0 : static_cast<int>(own - ranking.begin()) + 1;
-}
-
 std::vector<Varnis::Ref<Kavra::Data::Info::ClubSnap>> Ranking() {
     const auto& ranking = GameGlobal::Client()->ClubModule->CurrentWeekRank;
     if (!ranking) return {};
@@ -56,9 +51,8 @@ std::vector<Varnis::Ref<Kavra::Data::Info::ClubSnap>> Ranking() {
 // ---- Clubs
 
 void ClubRankingPage::OnAwake() {
-    clubs_.Begin(Part<Kui::List>("list"), [this](const Club& club, Kui::Component& row) {
-        ShowClub(club, static_cast<int>(&club - clubs_.Data().data()) + 1, row);
-    });
+    clubs_.Begin(Part<Kui::List>("list"),
+                 [](const Club& club, Kui::Component& row, int index) { ShowClub(club, index + 1, row); });
 }
 
 Task<> ClubRankingPage::Refresh() {
@@ -85,7 +79,7 @@ void ClubRankingPage::ShowOwn() const {
     SetPage("hasOwn", own != nullptr);
     SetPage("isEmpty", clubs_.Data().empty());
     if (!own) return;
-    const int place = PlaceOf(clubs_.Data(), [&](const Club& club) { return club->uuid == own->uuid; });
+    const int place = RowOf(clubs_.Data(), [&](const Club& club) { return club->uuid == own->uuid; }) + 1;
     ShowClub(place > 0 ? clubs_.Data()[static_cast<std::size_t>(place) - 1] : own->ToSnap(), place,
              *Part<Kui::Component>("ClubBattleSelfItem"));
 }
@@ -132,15 +126,11 @@ void ClubRewardsPage::ShowReward(const Reward& reward, Kui::Component& row) cons
 // ---- Members
 
 void MemberPointsPage::OnAwake() {
-    members_.Begin(Part<Kui::List>("Memberlist"), [this](const Member& member, Kui::Component& row) {
-        ShowMember(member, static_cast<int>(&member - members_.Data().data()) + 1, row);
+    members_.Begin(Part<Kui::List>("Memberlist"), [](const Member& member, Kui::Component& row, int index) {
+        ShowMember(member, index + 1, row);
     });
-    client_.Register<&MemberPointsPage::LookAgain>(ClubEvents::Score, this);
-    client_.Register<&MemberPointsPage::LookAgain>(ClubEvents::People, this);
-}
-
-void MemberPointsPage::LookAgain() {
-    if (IsHere()) Begin(Refresh());
+    OnEvent(ClubEvents::Score, [this] { return Refresh(); });
+    OnEvent(ClubEvents::People, [this] { return Refresh(); });
 }
 
 Task<> MemberPointsPage::Refresh() {
@@ -156,7 +146,7 @@ Task<> MemberPointsPage::Refresh() {
                              [](const Member& member) { return member.Record->WeekGamePoint; });
     members_.Fill(std::move(members));
     const int place =
-        PlaceOf(members_.Data(), [](const Member& one) { return Utilities::IsSelf(one.Record->uuid); });
+        RowOf(members_.Data(), [](const Member& one) { return Utilities::IsSelf(one.Record->uuid); }) + 1;
     SetPage("hasOwn", place > 0);
     if (place > 0)
         ShowMember(members_.Data()[static_cast<std::size_t>(place) - 1], place,

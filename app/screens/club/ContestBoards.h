@@ -49,7 +49,6 @@ private:
         Varnis::Ref<Kavra::Data::Info::QuenRoleSnap> Player;
     };
 
-    void LookAgain();
     static void ShowMember(const Member& member, int place, Kui::Component& row);
 
     Rows<Member> members_;

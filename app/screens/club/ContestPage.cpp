@@ -28,7 +28,7 @@ void ContestPage::OnAwake() {
     OnTap("membersPointsBtn", [this] { Page<MemberPointsPage>("ClubMemberPoint").Show(); });
     OnTap("btn_tips", [] { FloatingTipsManager::Instance().ShowGamePlayDialog(kHelp); });
     OnTap("startmatchBtn", [this] { Start(); });
-    client_.Register<&ContestPage::ShowKnown>(ClubEvents::Score, this);
+    OnEvent(ClubEvents::Score, [this] { ShowKnown(); });
 }
 
 Task<> ContestPage::Refresh() {
@@ -44,7 +44,7 @@ Task<> ContestPage::Refresh() {
 
 void ContestPage::ShowKnown() {
     const auto& module = *GameGlobal::Client()->ClubModule;
-    if (!IsHere() || !module.Detail) return;
+    if (!module.Detail) return;
     const auto& club = *module.Detail->Data;
     Part("clubName")->SetText(PlayerNames::OneLine(club.Name));
     Part<ClubLogo>("clubLogo")->Show(club.Logo, club.LogoBg);

@@ -16,8 +16,8 @@ using Varnis::Task;
 
 void MembersPage::OnAwake() {
     members_.Begin(Part<Kui::List>("list"), ShowMember);
-    client_.Register<&MembersPage::LookAgain>(ClubEvents::People, this);
-    client_.Register<&MembersPage::ShowScores>(ClubEvents::Score, this);
+    OnEvent(ClubEvents::People, [this] { return Refresh(); });
+    OnEvent(ClubEvents::Score, [this] { members_.ShowAgain(); });
     OnTap("btn_quit", [this] { return Quit(); });
     OnTap("btn_apply", [this] { ApplicationsWanted(); });
 }
@@ -34,13 +34,6 @@ Task<> MembersPage::Refresh() {
     Part("member_count")
         ->SetText(Lang("成员数量：{0}", ClubTexts::Members(std::ssize(members), detail->Data->Level)));
     members_.Fill(std::move(members));
-}
-
-void MembersPage::LookAgain() {
-    if (IsHere()) Begin(Refresh());
-}
-void MembersPage::ShowScores() {
-    if (IsHere()) members_.ShowAgain();
 }
 
 void MembersPage::ShowMember(const Member& member, Kui::Component& row) {

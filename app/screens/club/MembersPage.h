@@ -18,8 +18,6 @@ protected:
 private:
     using Member = Varnis::Ref<Kavra::Data::Info::QuenRoleSnap>;
 
-    void LookAgain();
-    void ShowScores();
     static void ShowMember(const Member& member, Kui::Component& row);
     Varnis::Task<> Quit();
 

@@ -20,8 +20,8 @@ using Varnis::Task;
 
 void OverviewPage::OnAwake() {
     constexpr std::int32_t kHelp = 20002;
-    client_.Register<&OverviewPage::ShowKnown>(ClubEvents::Score, this);
-    client_.Register<&OverviewPage::ShowKnown>(ClubEvents::People, this);
+    OnEvent(ClubEvents::Score, [this] { ShowKnown(); });
+    OnEvent(ClubEvents::People, [this] { ShowKnown(); });
     OnTap("btn_edit", [this] { SettingsWanted(); });
     OnTap("btn_notic_editor", [this] { NoticeWanted(); });
     OnTap("clubMatchBtn", [this] { ContestWanted(); });
@@ -39,7 +39,7 @@ Task<> OverviewPage::Refresh() {
 
 void OverviewPage::ShowKnown() {
     const auto detail = GameGlobal::Client()->ClubModule->Detail;
-    if (!IsHere() || !detail) return;
+    if (!detail) return;
     ShowClub(*detail->Data);
     ShowOwn();
 }

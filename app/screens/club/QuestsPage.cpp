@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/core/ClientEvents.h"
 #include "app/core/GameGlobal.h"
 #include "app/core/Lang.h"
 #include "app/core/UITag.h"
@@ -9,9 +10,7 @@
 #include "app/ui/UIManager.h"
 #include "app/ui/tips/FloatingTipsManager.h"
 #include "app/ui/widgets/ClubLogo.h"
-#include "client/modules/CharacterModule.h"
 #include "client/modules/ClubModule.h"
-#include "client/modules/RedPointModule.h"
 #include "client/modules/TaskModule.h"
 #include "framework/uikit/nodes/ProgressBar.h"
 
@@ -34,9 +33,14 @@ std::vector<OwnTasks::Row> OfType(TaskType type) {
 void QuestsPage::OnAwake() {
     tasks_.Begin(Part<Kui::List>("questList"),
                  [this](const OwnTasks::Row& task, Kui::Component& row) { ShowTask(task, row); });
-    client_.Register<&QuestsPage::OnBadge>(
-        [](ClientFollower::Client & client) -> auto& { return client.RedPointModule->OnRedUpdate; }, this);
-    client_.Register<&QuestsPage::ShowScores>(ClubEvents::Score, this);
+    OnEvent(ClientEvents::RedPoints, [this](const auto& badge) {
+        // RedPointModule has asked for all tasks just before this event.
+        if (badge->FlagKey == "redTask") ShowAll();
+    });
+    OnEvent(ClubEvents::Score, [this] {
+        ShowStars();
+        ShowChests();
+    });
 }
 
 Task<> QuestsPage::Refresh() {
@@ -46,20 +50,9 @@ Task<> QuestsPage::Refresh() {
     ShowAll();
 }
 
-void QuestsPage::OnBadge(const Varnis::Ref<Kavra::Data::Info::CLRedPointUpdateNty>& badge) {
-    // RedPointModule has asked for all tasks just before this event.
-    if (IsHere() && badge->FlagKey == "redTask") ShowAll();
-}
-
 void QuestsPage::ShowAll() {
     ShowStars();
     tasks_.Fill(OfType(TaskType::Club));
-    ShowChests();
-}
-
-void QuestsPage::ShowScores() {
-    if (!IsHere()) return;
-    ShowStars();
     ShowChests();
 }
 

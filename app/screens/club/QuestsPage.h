@@ -4,7 +4,6 @@
 #include "app/ui/IPage.h"
 #include "app/ui/UIDefine.h"
 #include "app/ui/content/Rows.h"
-#include "protocol/messages/role/RoleMessages.schema.h"
 
 namespace Quen {
 
@@ -19,9 +18,7 @@ protected:
     Varnis::Task<> Refresh() override;
 
 private:
-    void OnBadge(const Varnis::Ref<Kavra::Data::Info::CLRedPointUpdateNty>& badge);
     void ShowAll();
-    void ShowScores();
     void ShowStars() const;
     void ShowTask(const OwnTasks::Row& task, Kui::Component& row);
     void ShowChests();

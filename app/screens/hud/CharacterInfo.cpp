@@ -1,8 +1,8 @@
 #include "app/screens/hud/CharacterInfo.h"
 
+#include "app/core/ClientEvents.h"
 #include "app/core/GameGlobal.h"
 #include "app/ui/content/PlayerNames.h"
-#include "client/modules/CharacterModule.h"
 
 namespace Quen {
 
@@ -17,9 +17,7 @@ void CharacterInfo::Constructed() {
 
 void CharacterInfo::RefreshInfo() {
     client_.Stop();
-    client_.Register<&CharacterInfo::OnRoleInfoChange>(
-        [](GameGlobal::KavraClient & client) -> auto& { return client.CharacterModule->OnRoleInfoChange; },
-        this);
+    client_.Register<&CharacterInfo::OnRoleInfoChange>(ClientEvents::Role, this);
     ShowName();
     ShowLevel();
     ShowHead();

@@ -5,6 +5,7 @@
 #include "app/battle/session/FightRuntime.h"
 #include "app/battle/session/MatchManager.h"
 #include "app/core/AudioMixerManager.h"
+#include "app/core/ClientEvents.h"
 #include "app/core/GameGlobal.h"
 #include "app/core/Log.h"
 #include "app/core/UITag.h"
@@ -72,9 +73,7 @@ void HUDWnd::OnAwake() {
     OnEvent(EventConstants::OnReconnectSuccess, [this] {
         if (isFirstGetData_) Begin(AskAgain());
     });
-    client_.Register<&HUDWnd::OnRoleInfoChange>(
-        [](GameGlobal::KavraClient & client) -> auto& { return client.CharacterModule->OnRoleInfoChange; },
-        this);
+    client_.Register<&HUDWnd::OnRoleInfoChange>(ClientEvents::Role, this);
     rooms_.Register();
 
     Fight::FightBase::Creat<Fight::FightRuntime>();

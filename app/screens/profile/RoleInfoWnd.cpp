@@ -1,3 +1,4 @@
+#include "app/core/ClientEvents.h"
 #include "app/core/GameGlobal.h"
 #include "app/core/Log.h"
 #include "app/screens/profile/CardPicker.h"
@@ -11,11 +12,9 @@
 #include "app/ui/RoleInfoArg.h"
 #include "app/ui/UIBaseWnd.h"
 #include "app/ui/widgets/CommonLeftTabNew.h"
-#include "client/modules/CharacterModule.h"
 
 namespace Quen {
 
-using Kavra::Data::Info::ServerRoleInfoNotify;
 using Varnis::Ref;
 using Varnis::Task;
 
@@ -36,9 +35,11 @@ protected:
         Page<OutfitsPage>("RoleShowAvatarPage").PickWanted.Add([this] {
             Page<OutfitPicker>("ChangeShowAvatarComp").Show();
         });
-        client_.Register<&RoleInfoWnd::OnRoleChange>(
-            [](ClientFollower::Client & client) -> auto& { return client.CharacterModule->OnRoleInfoChange; },
-            this);
+        OnEvent(ClientEvents::Role, [this](const auto& change) {
+            if (!profile_ || !Utilities::IsSelf(player_) || !change->role) return;
+            profile_->RoleSnap = change->role;
+            offered_[tab_]->ShowRole();
+        });
         OnEvent(Kavra::Client::EventConstants::OnReconnectSuccess, [this] {
             if (!profile_) Begin(Load());
         });
@@ -83,8 +84,7 @@ private:
     }
     void Select(std::size_t tab) {
         tab_ = tab;
-        for (ProfilePage* const page : offered_)
-            if (page != offered_[tab_]) page->Hide();
+        HideAllBut(*offered_[tab_]);
         if (profile_) offered_[tab_]->Open(profile_);
     }
 
@@ -105,11 +105,6 @@ private:
             Log().Warn("Nobody tells who a player is", error);
         }
         co_return nullptr;
-    }
-    void OnRoleChange(const Ref<ServerRoleInfoNotify>& notify) {
-        if (!profile_ || !Utilities::IsSelf(player_) || !notify->role) return;
-        profile_->RoleSnap = notify->role;
-        offered_[tab_]->ShowRole();
     }
 
     // ---- Editors

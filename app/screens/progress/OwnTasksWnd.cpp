@@ -1,8 +1,8 @@
 #include "app/screens/progress/OwnTasksWnd.h"
 
+#include "app/core/ClientEvents.h"
 #include "app/core/GameGlobal.h"
 #include "app/screens/progress/OwnTasks.h"
-#include "client/modules/RedPointModule.h"
 #include "client/modules/TaskModule.h"
 
 namespace Quen {
@@ -10,8 +10,10 @@ namespace Quen {
 using Varnis::Task;
 
 void OwnTasksWnd::OnAwake() {
-    client_.Register<&OwnTasksWnd::OnBadge>(
-        [](ClientFollower::Client & client) -> auto& { return client.RedPointModule->OnRedUpdate; }, this);
+    OnEvent(ClientEvents::RedPoints, [this](const auto& badge) {
+        // RedPointModule has asked for all tasks just before this event.
+        if (badge->FlagKey == "redTask") ShowTasks();
+    });
     OnEvent(Kavra::Client::EventConstants::OnReconnectSuccess, [this] { return LookAgain(); });
 }
 
@@ -25,11 +27,6 @@ Task<> OwnTasksWnd::Refresh() {
 Task<> OwnTasksWnd::LookAgain() {
     co_await Here(GameGlobal::TaskModule()->GetMuiTaskInfo());
     ShowTasks();
-}
-
-void OwnTasksWnd::OnBadge(const Varnis::Ref<Kavra::Data::Info::CLRedPointUpdateNty>& badge) {
-    // RedPointModule has asked for all tasks just before this event.
-    if (IsHere() && badge->FlagKey == "redTask") ShowTasks();
 }
 
 void OwnTasksWnd::Cheer() {

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "app/ui/UIBaseWnd.h"
-#include "protocol/messages/role/RoleMessages.schema.h"
 
 namespace Quen {
 
@@ -16,7 +15,6 @@ protected:
     void Cheer();
 
 private:
-    void OnBadge(const Varnis::Ref<Kavra::Data::Info::CLRedPointUpdateNty>& badge);
     Varnis::Task<> LookAgain();
 };
 

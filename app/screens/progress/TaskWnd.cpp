@@ -36,8 +36,7 @@ private:
     void SelectTab(int tab) {
         tab_ = static_cast<std::size_t>(tab);
         SetPage("page", tab);
-        for (IPage* const page : pages_)
-            if (page != pages_[tab_]) page->Hide();
+        HideAllBut(*pages_[tab_]);
         ShowTasks();
     }
 

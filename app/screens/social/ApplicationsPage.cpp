@@ -26,8 +26,8 @@ void ApplicationsPage::OnAwake() {
     mails_.Begin(Part<Kui::List>("playerList"),
                  [this](const Mail& mail, Kui::Component& row) { ShowApplicant(mail, row); });
     OnTap("refuseAllBtn", [this] { return Refuse(mails_.Data()); });
-    client_.Register<&ApplicationsPage::OnApplied>(
-        [](GameGlobal::KavraClient & client) -> auto& { return client.FriendModule->OnApplied; }, this);
+    OnEvent(
+        [](auto& client) -> auto& { return client.FriendModule->OnApplied; }, [this] { return Refresh(); });
 }
 
 Task<> ApplicationsPage::Refresh() {
@@ -36,10 +36,6 @@ Task<> ApplicationsPage::Refresh() {
     mails_.Fill(mails->ToArray());
     SetPage("showNoBody", mails->Count() == 0 ? "yes" : "no");
     Part("applyCountTxt")->SetText(Lang("当前列表申请： {0}/{1}", mails->Count(), Friend::MAX_APPLY_COUNT));
-}
-
-void ApplicationsPage::OnApplied() {
-    if (IsHere()) Begin(Refresh());
 }
 
 void ApplicationsPage::ShowApplicant(const Mail& mail, Kui::Component& row) {

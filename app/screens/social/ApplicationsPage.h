@@ -17,7 +17,6 @@ protected:
 private:
     using Mail = Varnis::Ref<Gate::Data::MailData>;
 
-    void OnApplied();
     void ShowApplicant(const Mail& mail, Kui::Component& row);
     Varnis::Task<> Accept(Mail mail);
     Varnis::Task<> Refuse(std::vector<Mail> mails);

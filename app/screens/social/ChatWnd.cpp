@@ -4,6 +4,7 @@
 #include <utility>
 #include <vector>
 
+#include "app/core/ClientEvents.h"
 #include "app/core/GameGlobal.h"
 #include "app/core/UITag.h"
 #include "app/screens/social/ImvoSdkManager.h"
@@ -16,7 +17,6 @@
 #include "app/ui/content/Rows.h"
 #include "app/ui/tips/FloatingTipsManager.h"
 #include "app/ui/widgets/CharacterHeader.h"
-#include "client/modules/CharacterModule.h"
 #include "client/modules/ChatModule.h"
 #include "client/modules/FriendModule.h"
 #include "framework/core/util/TextUtils.h"
@@ -65,13 +65,12 @@ protected:
         OnTap("btn_short", [this] { SetPage("showShort", "shown"); });
         OnTap("short_veil", [this] { SetPage("showShort", "hidden"); });
         OnTap("fullscreen_bg_close", [this] { Close(); });
-        client_.Register<&ChatWnd::OnChatChange>(EventConstants::OnChatChange, this);
+        OnEvent(EventConstants::OnChatChange, [this](const auto&) { ShowMessages(); });
         OnEvent(EventConstants::OnUpdateFriend, [this] { return LearnFriends(); });
-        client_.Register<&ChatWnd::OnRoleInfoChange>(
-            [](GameGlobal::KavraClient & client) -> auto& {
-                return client.CharacterModule->OnRoleInfoChange;
-            },
-            this);
+        // The player may have joined or left a club. What he was writing to the last one is for nobody else.
+        OnEvent(ClientEvents::Role, [this](const auto&) {
+            if (Shown() == Club) FollowClub();
+        });
     }
     Task<> Refresh() override {
         FollowClub();
@@ -109,10 +108,6 @@ private:
         else
             title->SetText(Lang(kTitles.at(Shown())));
     }
-    // The player may have joined or left a club. What he was writing to the last one is for nobody else.
-    void OnRoleInfoChange(const Ref<Kavra::Data::Info::ServerRoleInfoNotify>&) {
-        if (IsHere() && Shown() == Club) FollowClub();
-    }
     void FollowClub() {
         if (Shown() == Club && ImvoSdkManager::GetClubChannelId().empty()) Input()->SetText("");
         ChangeChannel();
@@ -120,9 +115,6 @@ private:
 
     // ---- Messages
 
-    void OnChatChange(const Ref<ChatEventArgs>&) {
-        if (IsHere()) ShowMessages();
-    }
     void ShowMessages(bool goesToEnd = false) {
         ImvoSdkManager& chat = ImvoSdkManager::Instance();
         const std::string with = Receiver();

@@ -74,11 +74,9 @@ protected:
             Kui::Root::Current().Clipboard().SetText(std::string(Mails().Mails->Get(open_)->text));
             FloatingTipsManager::Instance().Fire("复制成功");
         });
-        client_.Register<&EmailWnd::ShowAll>(
-            [](Kavra::Client::KavraClient & client) -> auto& {
-                return client.MailModule->RefreshMailNotification;
-            },
-            this);
+        OnEvent(
+            [](auto& client) -> auto& { return client.MailModule->RefreshMailNotification; },
+            [this] { ShowAll(); });
     }
     Task<> Refresh() override {
         ShowAll();
@@ -98,7 +96,6 @@ private:
         ShowAll();
     }
     void ShowAll() {
-        if (!IsHere()) return;
         ShowList();
         ShowOpen();
     }

@@ -4,11 +4,11 @@
 #include <filesystem>
 #include <utility>
 
+#include "app/core/ClientEvents.h"
 #include "app/core/GameGlobal.h"
 #include "app/core/Log.h"
 #include "app/startup/GlobalConfig.h"
 #include "app/ui/tips/FloatingTipsManager.h"
-#include "client/modules/CharacterModule.h"
 #include "framework/reflect/json/PlainJson.h"
 #include "gate/client/GateClientManager.h"
 #include "protocol/messages/ChatChannels.h"
@@ -52,9 +52,7 @@ bool IsSame(const ImChatMessage& a, const ImChatMessage& b) {
 
 void ImvoSdkManager::Init() {
     upstairs_.Set(this);
-    client_.Register<&ImvoSdkManager::OnRoleInfoChange>(
-        [](ClientFollower::Client & client) -> auto& { return client.CharacterModule->OnRoleInfoChange; },
-        this);
+    client_.Register<&ImvoSdkManager::OnRoleInfoChange>(ClientEvents::Role, this);
 }
 
 ImvoSdkManager::~ImvoSdkManager() {

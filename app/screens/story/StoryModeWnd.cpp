@@ -128,9 +128,7 @@ private:
 
     void HidePages() {
         scene_.Stop();
-        for (IPage* const page : {static_cast<IPage*>(&Place()), static_cast<IPage*>(&Result()),
-                                  static_cast<IPage*>(&Medals()), static_cast<IPage*>(&Rules())})
-            page->Hide();
+        HideAllBut(Map());
     }
 
     Task<> Visit(StoryPlace place) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/core/ClientEvents.h"
 #include "app/core/GameGlobal.h"
 #include "app/core/Log.h"
 #include "app/core/UITag.h"
@@ -77,8 +78,7 @@ void ForgetGone(Kavra::Client::Modules::RedPointObject& point) {
 
 void RedPointManager::Init() {
     client_.Follow([this](Client&) { RemoveAll(); });
-    client_.Register<&RedPointManager::OnRedPointUpdate>(
-        [](Client & client) -> auto& { return client.RedPointModule->OnRedUpdate; }, this);
+    client_.Register<&RedPointManager::OnRedPointUpdate>(ClientEvents::RedPoints, this);
 }
 
 // ---- Windows

@@ -2,12 +2,12 @@
 
 #include <utility>
 
+#include "app/core/ClientEvents.h"
 #include "app/core/Log.h"
 #include "app/core/UITag.h"
 #include "app/ui/Refusals.h"
 #include "app/ui/Utilities.h"
 #include "app/ui/dialogs/CommonRewardWnd.h"
-#include "client/modules/BagModule.h"
 #include "protocol/data/TaskEnums.schema.h"
 
 namespace Quen {
@@ -192,9 +192,7 @@ void FloatingTipsManager::StopTurnRound() {
 
 void FloatingTipsManager::AddItemChange() {
     items_.Stop();
-    items_.Register<&FloatingTipsManager::OnItemChanged>(
-        [](ClientFollower::Client & client) -> auto& { return client.BagModule->ItemChangedNotification; },
-        this);
+    items_.Register<&FloatingTipsManager::OnItemChanged>(ClientEvents::Items, this);
 }
 
 void FloatingTipsManager::OnItemChanged(const Ref<Kavra::Data::Info::ItemChangeShowNotify>& notify) {

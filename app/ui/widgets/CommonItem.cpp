@@ -1,9 +1,9 @@
 #include "app/ui/widgets/CommonItem.h"
 
+#include "app/core/ClientEvents.h"
 #include "app/core/GameGlobal.h"
 #include "app/core/UITag.h"
 #include "app/ui/Utilities.h"
-#include "client/modules/BagModule.h"
 
 namespace Quen {
 
@@ -29,12 +29,7 @@ void CommonItem::InitSelf(std::int32_t tmpID, std::int64_t needNumValue, bool is
     client_.Stop();
     tmpID_ = tmpID;
     needNumValue_ = needNumValue;
-    if (isAutoData)
-        client_.Register<&CommonItem::OnItemChanged>(
-            [](GameGlobal::KavraClient & client) -> auto& {
-                return client.BagModule->ItemChangedNotification;
-            },
-            this);
+    if (isAutoData) client_.Register<&CommonItem::OnItemChanged>(ClientEvents::Items, this);
     const auto owned = GameGlobal::BagModule()->GetItemByTemplateID(tmpID);
     SetNumText(owned ? owned->Count : 0);
     FillByTemplateID();

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/core/AudioMixerManager.h"
+#include "app/core/ClientEvents.h"
 #include "app/core/GameGlobal.h"
 #include "app/core/UITag.h"
 #include "app/ui/UIManager.h"
@@ -15,9 +16,7 @@ void CommonTopCoinBar::Constructed() {
     list_->OnRender().Add([this](int index, const Kui::Ref<Kui::Component>& row) {
         row.As<CommonCoinItem>()->SetItemDetail(itemDetails_.at(static_cast<std::size_t>(index)));
     });
-    client_.Register<&CommonTopCoinBar::OnItemChanged>(
-        [](GameGlobal::KavraClient & client) -> auto& { return client.BagModule->ItemChangedNotification; },
-        this);
+    client_.Register<&CommonTopCoinBar::OnItemChanged>(ClientEvents::Items, this);
     // At each login, since another player may have come.
     client_.Follow([this](GameGlobal::KavraClient&) {
         if (!ids_.empty()) SetItemId(ids_);

@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "app/core/ClientEvents.h"
 #include "app/core/GameGlobal.h"
 #include "app/screens/progress/OwnTasks.h"
 #include "app/screens/shop/activity/DailyGifts.h"
@@ -9,7 +10,6 @@
 #include "app/ui/OwnOutfit.h"
 #include "app/ui/tips/FloatingTipsManager.h"
 #include "app/ui/widgets/CommonLeftTabNew.h"
-#include "client/modules/ActivityModule.h"
 
 namespace Quen {
 
@@ -31,11 +31,7 @@ protected:
         Part<CommonLeftTabNew>("ActivityList")
             ->InitComp(
                 Tabs(), [this](int tab) { SelectTab(tab); }, 0, false);
-        client_.Register<&NewHandActivityWnd::OnActivities>(
-            [](ClientFollower::Client & client) -> auto& {
-                return client.ActivityModule->OnActivityInfoChange;
-            },
-            this);
+        OnEvent(ClientEvents::Activities, [this](const auto&) { ShowOpenTabs(); });
         OnEvent(Kavra::Client::EventConstants::OnReconnectSuccess, [this] { ShowOpenTabs(); });
         OwnOutfit::Instance().Changed.Add<&NewHandActivityWnd::ShowSelf>(this);
     }
@@ -65,10 +61,6 @@ private:
     // Clothes can be a gift, and be worn at once.
     void ShowSelf() { ShowOwnFigure(Part<Kui::Graph>("figure"), Mood::Hopeful); }
 
-    void OnActivities(const Ref<Kavra::Data::Proto::ServerActivityInfoNotify>&) {
-        if (IsHere()) ShowOpenTabs();
-    }
-
     void ShowOpenTabs() {
         const auto tabs = Part<CommonLeftTabNew>("ActivityList");
         tabs->RefreshItem(Tabs());
@@ -85,8 +77,7 @@ private:
         SetPage("view", tab);
         IPage* const pages[] = {&Page<SignPage>("SignActivityPage"), &Page<FirstWeekPage>("TaskPage"),
                                 &Page<EveryWeekPage>("WeekSignPage")};
-        for (IPage* const page : pages)
-            if (page != pages[tab_]) page->Hide();
+        HideAllBut(*pages[tab_]);
         pages[tab_]->Show();
     }
 

@@ -1,5 +1,6 @@
 #include "app/screens/shop/wardrobe/ItemPage.h"
 
+#include "app/core/ClientEvents.h"
 #include "app/core/GameGlobal.h"
 #include "app/core/Lang.h"
 #include "app/screens/shop/wardrobe/OwnThings.h"
@@ -7,8 +8,6 @@
 #include "app/ui/Utilities.h"
 #include "app/ui/content/PlayerNames.h"
 #include "app/ui/tips/FloatingTipsManager.h"
-#include "client/modules/BagModule.h"
-#include "client/modules/CharacterModule.h"
 
 namespace Quen {
 
@@ -34,18 +33,12 @@ void ItemPage::OnAwake() {
         cell.SetNameVisible(false);
     });
     OnTap("btn_use", [this] { return Use(); });
-    client_.Register<&ItemPage::OnItemChanged>(
-        [](ClientFollower::Client & client) -> auto& { return client.BagModule->ItemChangedNotification; },
-        this);
+    OnEvent(ClientEvents::Items, [this](const auto&) { ListStacks(); });
 }
 
 Varnis::Task<> ItemPage::Refresh() {
     ListStacks();
     co_return;
-}
-
-void ItemPage::OnItemChanged(const Varnis::Ref<Kavra::Data::Info::ItemChangeShowNotify>&) {
-    if (IsHere()) ListStacks();
 }
 
 void ItemPage::ListStacks() {

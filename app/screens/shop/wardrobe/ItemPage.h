@@ -21,7 +21,6 @@ private:
     void Choose();
     void ShowName();
     Varnis::Task<> Use();
-    void OnItemChanged(const Varnis::Ref<Kavra::Data::Info::ItemChangeShowNotify>& notify);
 
     Rows<Stack, CommonMhItem> stacks_;
     Rows<std::pair<std::int32_t, std::int64_t>, CommonItem> inside_;

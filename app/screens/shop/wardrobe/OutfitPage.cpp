@@ -1,5 +1,6 @@
 #include "app/screens/shop/wardrobe/OutfitPage.h"
 
+#include "app/core/ClientEvents.h"
 #include "app/core/GameGlobal.h"
 #include "app/core/Lang.h"
 #include "app/screens/shop/wardrobe/OwnThings.h"
@@ -9,7 +10,6 @@
 #include "app/ui/content/RowOf.h"
 #include "app/ui/content/TurnByFinger.h"
 #include "client/modules/AvatarModule.h"
-#include "client/modules/BagModule.h"
 
 namespace Quen {
 
@@ -37,9 +37,7 @@ void OutfitPage::OnAwake() {
         Figure(Part<Kui::Graph>("avatar_render")).RotationModelY(degrees);
     });
     OwnOutfit::Instance().Changed.Add<&OutfitPage::OnOutfit>(this);
-    client_.Register<&OutfitPage::OnItemChanged>(
-        [](ClientFollower::Client & client) -> auto& { return client.BagModule->ItemChangedNotification; },
-        this);
+    OnEvent(ClientEvents::Items, [this](const auto&) { ListPieces(); });
 }
 
 Varnis::Task<> OutfitPage::Refresh() {
@@ -55,10 +53,6 @@ void OutfitPage::OnOutfit() {
     // Each sex has clothes of its own.
     if (listedSex_ != OwnOutfit::Instance().Get().Sex()) ListPieces();
     ShowWorn();
-}
-
-void OutfitPage::OnItemChanged(const Varnis::Ref<Kavra::Data::Info::ItemChangeShowNotify>&) {
-    if (IsHere()) ListPieces();
 }
 
 // ---- Clothes

@@ -27,7 +27,6 @@ private:
     void ShowWorn();
     void PutOn();
     void OnOutfit();
-    void OnItemChanged(const Varnis::Ref<Kavra::Data::Info::ItemChangeShowNotify>& notify);
 
     Rows<Piece, CommonMhItem> pieces_;
     std::uint32_t listedSex_ = 0;

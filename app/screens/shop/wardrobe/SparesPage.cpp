@@ -1,5 +1,6 @@
 #include "app/screens/shop/wardrobe/SparesPage.h"
 
+#include "app/core/ClientEvents.h"
 #include "app/core/GameGlobal.h"
 #include "app/core/Lang.h"
 #include "app/ui/Utilities.h"
@@ -18,19 +19,13 @@ void SparesPage::OnAwake() {
                   [this](const Stack& stack, Kui::Component& row) { ShowStack(stack, row); });
     OnTap("btn_all_select", [this] { ChooseAll(); });
     OnTap("btn_ok", [this] { return TakeApart(); });
-    client_.Register<&SparesPage::OnItemChanged>(
-        [](ClientFollower::Client & client) -> auto& { return client.BagModule->ItemChangedNotification; },
-        this);
+    OnEvent(ClientEvents::Items, [this](const auto&) { ListStacks(); });
 }
 
 Varnis::Task<> SparesPage::Refresh() {
     chosen_.Clear();
     ListStacks();
     co_return;
-}
-
-void SparesPage::OnItemChanged(const Ref<Kavra::Data::Info::ItemChangeShowNotify>&) {
-    if (IsHere()) ListStacks();
 }
 
 void SparesPage::ListStacks() {

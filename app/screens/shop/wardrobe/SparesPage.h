@@ -24,7 +24,6 @@ private:
     void ChooseAll();
     void ShowSum();
     Varnis::Task<> TakeApart();
-    void OnItemChanged(const Varnis::Ref<Kavra::Data::Info::ItemChangeShowNotify>& notify);
 
     Rows<Stack> stacks_;
     std::map<std::uint64_t, Varnis::Subscription> steppers_;  // by the number of the row's node

@@ -1,3 +1,4 @@
+#include "app/core/ClientEvents.h"
 #include "app/core/GameGlobal.h"
 #include "app/screens/shop/welfare/ConsumePage.h"
 #include "app/screens/shop/welfare/MonthCardPage.h"
@@ -23,11 +24,7 @@ protected:
         Part<CommonTopCoinBar>("topCoinBar")->SetItemId({kCoins, kDiamonds});
         pages_ = {&Page<ConsumePage>("ConsumePage"), &Page<MonthCardPage>("MonthCardPage"),
                   &Page<PiggyBankPage>("PiggyBankPage")};
-        client_.Register<&WelfareWnd::OnActivities>(
-            [](ClientFollower::Client & client) -> auto& {
-                return client.ActivityModule->OnActivityInfoChange;
-            },
-            this);
+        OnEvent(ClientEvents::Activities, [this](const auto&) { SelectTab(tab_); });
         OnEvent(Kavra::Client::EventConstants::OnReconnectSuccess, [this] { SelectTab(tab_); });
     }
     Varnis::Task<> Refresh() override {
@@ -57,12 +54,9 @@ private:
     void SelectTab(int tab) {
         tab_ = tab;
         SetPage("page", tab);
-        for (IPage* const page : pages_)
-            if (page != pages_[static_cast<std::size_t>(tab)]) page->Hide();
-        pages_[static_cast<std::size_t>(tab)]->Show();
-    }
-    void OnActivities(const Varnis::Ref<Kavra::Data::Proto::ServerActivityInfoNotify>&) {
-        if (IsHere()) SelectTab(tab_);
+        IPage& page = *pages_[static_cast<std::size_t>(tab)];
+        HideAllBut(page);
+        page.Show();
     }
     // The piggy bank of a season only begins when the client asks for it.
     Varnis::Task<> AskActivities() {
