@@ -51,14 +51,14 @@ public:
     explicit Service(Settings settings) : settings_(std::move(settings)) {
         AllowManyFiles();
         Engine::ReturnLargeBlocks();
-        AddLogins(Game.Services);
-        if (Lobby.HasTables()) {
-            ForgetGhosts(Lobby);
-            if (Lobby.WasAhead()) DateToNow(Lobby);
-            AddAllServices(Game.Services);
-            Game.OpenBattles(settings_);
+        AddLogins(game_.Services);
+        if (lobby_.HasTables()) {
+            ForgetGhosts(lobby_);
+            if (lobby_.WasAhead()) DateToNow(lobby_);
+            AddAllServices(game_.Services);
+            game_.OpenBattles(settings_);
         }
-        if (settings_.AddServices) settings_.AddServices(Game.Services);
+        if (settings_.AddServices) settings_.AddServices(game_.Services);
         Listen();
         thread_ = std::thread([this] { Work(); });
     }
@@ -66,20 +66,20 @@ public:
     ~Service() {
         // Races end with the server. Whoever is still in one has not left it, and is paid for the rounds
         // before.
-        if (Lobby.HasTables())
+        if (lobby_.HasTables())
             Run([this] {
-                for (Player* const player : Lobby.Players.All())
-                    Lobby.On<Gone>()(*player, Gone{.IsExcused = true});
+                for (Player* const player : lobby_.Players.All())
+                    lobby_.On<Gone>()(*player, Gone{.IsExcused = true});
             });
         context_.stop();
         thread_.join();
-        Lobby.Players.Save();
+        lobby_.Players.Save();
     }
 
     // Runs `action` on the server's thread, and waits for it. The caller gets what it throws.
     void Run(const std::function<void()>& action) {
         std::promise<void> done;
-        Lobby.Post([&] {
+        lobby_.Post([&] {
             try {
                 action();
                 done.set_value();
@@ -88,6 +88,10 @@ public:
             }
         });
         done.get_future().get();
+    }
+
+    void ForEachPlayer(const std::function<void(PlayerSession&)>& action) {
+        Run([&] { game_.ForEachPlayer(action); });
     }
 
     void Change(const std::function<void(Rules&)>& change) {
@@ -103,6 +107,8 @@ public:
 
     std::uint16_t GatePort() const { return settings_.GatePort; }
     std::uint16_t GamePort() const { return settings_.GamePort; }
+    std::uint16_t BattlePort() const { return game_.BattlePort(); }
+    Server::Lobby& Lobby() { return lobby_; }
     // An address at which clients on this machine reach the server.
     std::string Address() const {
         const bool isAny = asio::ip::make_address(settings_.Address).is_unspecified();
@@ -123,7 +129,7 @@ private:
 
     void Listen() {
         atGate_ = Open(settings_.GatePort, [this](Connection& connection) { gate_.Welcome(connection); });
-        inGame_ = Open(settings_.GamePort, [this](Connection& connection) { Game.Welcome(connection); });
+        inGame_ = Open(settings_.GamePort, [this](Connection& connection) { game_.Welcome(connection); });
     }
 
     // Port 0 becomes the one that was chosen, so that the server keeps it when it opens again.
@@ -133,7 +139,7 @@ private:
                 const auto connection = std::make_shared<Connection>(std::move(socket), codec_, complaints_,
                                                                      rules_.Faults, settings_.Silence);
                 welcome(*connection);
-                connection->OnTurn = [this] { Lobby.Clock.GoOn(); };
+                connection->OnTurn = [this] { lobby_.Clock.GoOn(); };
                 connection->OnTrusted = [this, known = connection.get()] { strangers_.Remove(*known); };
                 if (Connection* const oldest =
                         strangers_.Add(*connection, Net::NetworkOf(connection->Address())))
@@ -157,14 +163,10 @@ private:
     // Keeps the thread running while there is nothing to wait for.
     const asio::executor_work_guard<asio::io_context::executor_type> work_{context_.get_executor()};
     Gatekeeper keeper_;
-
-public:
-    Server::Lobby Lobby{*settings_.Players, context_, settings_.Lobby};
-    GameServer Game{Lobby, keeper_, rules_, codec_, complaints_};
-
-private:
-    LoginGate gate_{context_, Lobby, keeper_, rules_, settings_.GamePort};
-    const Saver saver_{Lobby.Players, context_};
+    Server::Lobby lobby_{*settings_.Players, context_, settings_.Lobby};
+    const Saver saver_{lobby_.Players, context_};
+    LoginGate gate_{context_, lobby_, keeper_, rules_, settings_.GamePort};
+    GameServer game_{lobby_, keeper_, rules_, codec_, complaints_};
     // Null while connections are refused.
     std::unique_ptr<Net::TcpListener> atGate_;
     std::unique_ptr<Net::TcpListener> inGame_;
@@ -182,7 +184,7 @@ std::uint16_t LocalServer::GamePort() const noexcept {
     return service_->GamePort();
 }
 std::uint16_t LocalServer::BattlePort() const noexcept {
-    return service_->Game.BattlePort();
+    return service_->BattlePort();
 }
 
 Ref<Data::ServerInfo> LocalServer::Info() const {
@@ -199,30 +201,27 @@ void LocalServer::Change(const std::function<void(Rules&)>& change) {
     service_->Run([&] { service_->Change(change); });
 }
 void LocalServer::Kick(std::string_view reason) {
-    service_->Run([&] { service_->Game.ForEachPlayer([&](PlayerSession& player) { player.Kick(reason); }); });
+    service_->ForEachPlayer([&](PlayerSession& player) { player.Kick(reason); });
 }
 void LocalServer::Cut() {
-    service_->Run([&] { service_->Game.ForEachPlayer([&](PlayerSession& player) { player.Cut(); }); });
+    service_->ForEachPlayer([](PlayerSession& player) { player.Cut(); });
 }
 void LocalServer::Cut(std::string_view account) {
-    service_->Run([&] {
-        service_->Game.ForEachPlayer([&](PlayerSession& player) {
-            if (player.Account.Name == account) player.Cut();
-        });
+    service_->ForEachPlayer([&](PlayerSession& player) {
+        if (player.Account.Name == account) player.Cut();
     });
 }
 void LocalServer::Push(const Ref<Object>& notify) {
-    service_->Run([&] { service_->Game.ForEachPlayer([&](PlayerSession& player) { player.Push(notify); }); });
+    service_->ForEachPlayer([&](PlayerSession& player) { player.Push(notify); });
 }
 void LocalServer::Request(const Ref<Object>& request, const std::function<void(const Ref<Object>&)>& done) {
-    service_->Run(
-        [&] { service_->Game.ForEachPlayer([&](PlayerSession& player) { player.Request(request, done); }); });
+    service_->ForEachPlayer([&](PlayerSession& player) { player.Request(request, done); });
 }
 void LocalServer::Advance(TimeSpan span) {
-    service_->Run([&] { service_->Lobby.Clock.Advance(span); });
+    service_->Run([&] { service_->Lobby().Clock.Advance(span); });
 }
 void LocalServer::WithPlayers(const std::function<void(Server::Players&)>& action) {
-    service_->Run([&] { action(service_->Lobby.Players); });
+    service_->Run([&] { action(service_->Lobby().Players); });
 }
 
 }  // namespace Gate::Server

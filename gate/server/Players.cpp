@@ -201,13 +201,13 @@ Value Players::ReadRecord(const std::string& type, const std::string& text) {
     try {
         return JsonUtil::FromOwnJson(json, *known);
     } catch (const Exception& error) {
-        std::error_code isFull;  // the players still play then
         if (aside_.empty()) {
-            aside_ = Journal::FreeNameBeside(file_);
-            std::filesystem::copy_file(file_, aside_, isFull);
+            const std::filesystem::path free = Journal::FreeNameBeside(file_);
+            std::error_code isFull;  // the players still play then
+            if (std::filesystem::copy_file(file_, free, isFull)) aside_ = free;
         }
         log_->Error("Some of " + type + " is damaged, and begins anew" +
-                        (isFull ? "" : "; as it was, it stays in " + aside_.string()),
+                        (aside_.empty() ? "" : "; as it was, it stays in " + aside_.string()),
                     error);
         return JsonUtil::FromDamagedJson(json, *known);
     }

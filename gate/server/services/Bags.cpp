@@ -74,7 +74,6 @@ std::int32_t See(Player& player, const ClientDepreciationItemRequest& request,
 // since the player has not asked for it.
 void OpenOldThings(Player& player) {
     const Lobby& lobby = player.Lobby();
-    if (!lobby.HasTables()) return;
     Bags::Pieces old;
     Goods inside;
     std::string names;

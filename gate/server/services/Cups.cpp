@@ -126,7 +126,6 @@ void End(Player& player, const RaceOver& news) {
 
 // No race goes on when the server starts. Whoever was in one when the last server was killed, may race anew.
 void ReturnEntries(const Lobby& lobby) {
-    if (!lobby.HasTables()) return;
     for (Player* const player : lobby.Players.All()) {
         // What is wrong with one player must not keep the others out.
         try {
@@ -168,7 +167,6 @@ void PayWinners(Lobby& lobby, const PrixGame& cup) {
 // nothing is lost when the server was off at that time.
 void Settle(Player& player) {
     Lobby& lobby = player.Lobby();
-    if (!lobby.HasTables()) return;
     auto& last = *lobby.Players.Get<CupPeriods>().Last;
     for (const auto& cup : lobby.Tables().PrixGameTemplates.Values()) {
         const std::int64_t period = PeriodOf(lobby.Clock, *cup);

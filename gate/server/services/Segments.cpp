@@ -48,7 +48,6 @@ bool MayRace(const Player& player) {
 
 // Shows whether a reward waits where the player may already go.
 void UpdateBadge(Player& player) {
-    if (!player.Lobby().HasTables()) return;
     constexpr std::string_view flag = "redRank";
     const auto rewards = player.Lobby().Tables().SegmentRewardTemplates.Values();
     const bool waits = MayRace(player) && std::ranges::any_of(rewards, [&](const auto& reward) {
@@ -114,7 +113,6 @@ void SendSeasonReward(Player& player, std::int32_t score) {
 
 void EndSeasons(Player& player) {
     const Lobby& lobby = player.Lobby();
-    if (!lobby.HasTables()) return;
     for (const auto& [id, season] : *player.Get<Statistics>().Seasons) {
         const auto row = lobby.Tables().SeasonTemplate.Get(id);
         if (row == nullptr || lobby.Clock.IsBetween("", row->EndTime.View())) continue;

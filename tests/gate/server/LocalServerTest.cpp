@@ -13,9 +13,10 @@ TEST(LocalServer, GoesOnWhateverFails) {
     server.WithPlayers([](const Players& players) {
         players.Lobby().Post([] { throw Varnis::Exception("It fails."); });
     });
-    bool goesOn = false;
-    server.WithPlayers([&](Players&) { goesOn = true; });
-    EXPECT_TRUE(goesOn);
+    // The first of these can come before the failure, the second one comes after it.
+    int calls = 0;
+    for (int i = 0; i < 2; ++i) server.WithPlayers([&](Players&) { ++calls; });
+    EXPECT_EQ(calls, 2);
     EXPECT_EQ(RecordedLog::Take().size(), 1u);
 }
 
