@@ -20,7 +20,7 @@ public:
     using Ids = Varnis::Ref<Varnis::Array<std::uint32_t>>;
     using Outfit = Varnis::Ref<Varnis::HashMap<AvatarPart, std::uint32_t>>;
 
-    static constexpr int MaxOutfitSlot = 6;
+    static constexpr int MaxOutfitSlot = 8;
     static constexpr int DefaultOutfitSlot = 4;
 
     explicit AvatarModule(KavraClient& client) : ServiceModule(client) {}

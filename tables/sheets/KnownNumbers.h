@@ -28,6 +28,11 @@ namespace Teams {
 inline constexpr std::int32_t kRace = 1, kCurling = 2, kClubRace = 3, kClubCurling = 4;
 }
 
+// Values of Map::MapType.
+namespace MapTypes {
+inline constexpr std::int32_t kRace = 1, kBallGame = 2, kSurvival = 3, kHunt = 4;
+}
+
 // Values of Skill::Type. A player takes one active skill into a race; all other skills always work.
 namespace SkillTypes {
 inline constexpr std::int32_t kMoreExperience = 1, kMoreCoins = 2, kMoreKeyTurns = 3, kShorterWait = 4,

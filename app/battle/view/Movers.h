@@ -24,7 +24,8 @@ private:
     void OnUpdate() override { Hum(true); }
 };
 
-// Something that stretches between where a mover began and where it is, along some of the world's axes.
+// Something that stretches between the startPosition of a mover, which the rules leave at zero, and where it
+// is, along some of the world's axes.
 class ScaleFish final : public ObstacleView {
 public:
     ScaleFish(Engine::GameObject& object, Lockstep::EntityRef entity, const Engine::Vector3& axis)

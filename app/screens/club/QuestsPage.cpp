@@ -60,10 +60,12 @@ void QuestsPage::ShowAll() {
 void QuestsPage::ShowStars() const {
     const auto& module = *GameGlobal::Client()->ClubModule;
     if (!module.ClubData) return;
-    const auto record = module.GetClubMemberInfo(GameGlobal::CharacterModule()->GetRoleId());
+    const Varnis::Text& own = GameGlobal::CharacterModule()->GetRoleId();
+    const auto record = module.GetClubMemberInfo(own);
     Part<ClubLogo>("club_logo")->Show(module.ClubData->Logo, module.ClubData->LogoBg);
     Part("weekActityTxt")->SetText(std::to_string(module.ClubData->WeekScore));
     Part("ownTxt")->SetText(record ? Lang("我攒了 {0}", record->WeekScore) : "");
+    Part("actityRankTxt")->SetText(record ? Lang("第{0}名", module.GetMemberRank(own)) : "");
 }
 
 void QuestsPage::ShowTask(const OwnTasks::Row& task, Kui::Component& row) {

@@ -31,11 +31,12 @@ auto ToVector(const List& list) {
     return list ? std::vector<T>(list->begin(), list->end()) : std::vector<T>();
 }
 
-// Whether the tutorial waits until somebody has finished talking.
-bool IsListening() {
+// Lets the tutorial go on, if it waits until somebody has finished talking.
+void GoOnAfterTalk() {
     const Simulation::Frame* const frame = FightBase::VerifiedFrame();
     const auto* const teach = frame ? frame->TryGetSingleton<Simulation::Teach>() : nullptr;
-    return teach && teach->mainTeachData.teachType == Simulation::TeachType::Talk;
+    if (teach && teach->mainTeachData.teachType == Simulation::TeachType::Talk)
+        FightBase::Inst()->Teach().SendCommand_NextStep();
 }
 
 }  // namespace
@@ -106,8 +107,12 @@ void BattleGuide::NameKeys(const Kui::Component& piece) {
     words->ApplyVariables();
 }
 
-// The player may change the device at any time. Each piece then shows its page for the new one.
-void BattleGuide::Update() const {
+void BattleGuide::Update() {
+    if (line_ && Engine::Application::Current().Input().WentDown(Window::Key::N)) {
+        EndOpera();
+        GoOnAfterTalk();
+    }
+    // The player may change the device at any time. Each piece then shows its page for the new one.
     const int device = static_cast<int>(HeldDevice::Instance().Now());
     for (const auto& [guide, pieces] : guideComp_)
         for (const auto& piece : pieces)
@@ -151,10 +156,7 @@ void BattleGuide::ShowOpera() {
     Varnis::Ref<Kavra::Data::Rows::T_GuideOpera> said;
     while (!said && currentIndex_ < operaId_.size())
         said = GameDataManager::Instance().GetGuideOpera(operaId_[currentIndex_++]);
-    if (!said) {
-        if (IsListening()) FightBase::Inst()->Teach().SendCommand_NextStep();
-        return;
-    }
+    if (!said) return GoOnAfterTalk();
     if (line_) gameGuide_->RemoveChild(line_, true);
     line_ = Utilities::GetGComponent(UITag::Common, "guide_coach");
     gameGuide_->AddChild(line_);

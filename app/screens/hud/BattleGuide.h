@@ -20,8 +20,9 @@ public:
 
     // Shows a greeting while the player waits for the start.
     void Greet();
-    // Call it in each frame while the controls are visible. It shows the keys of the device in use.
-    void Update() const;
+    // Call it in each frame while the controls are visible. It shows the keys of the device in use, and N
+    // ends a talk.
+    void Update();
 
     // Shows lines of the design table "GuideOpera" one after another. The last one stays until the next
     // lesson.

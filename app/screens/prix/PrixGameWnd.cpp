@@ -45,6 +45,9 @@ protected:
         cups_.Begin(Part<Kui::List>("SelectModePage/ModeList"),
                     [this](const CupInfo& cup, Kui::Component& card) {
                         ShowCard(*cup, card);
+                        const auto banner = GameDataManager::Instance().GetPrixBannerByCode(cup->code);
+                        card.Controller("hasSlogan")->Select(banner ? "yes" : "no");
+                        card.Child("slogan")->SetText(banner ? Lang(banner->SecondTitle) : "");
                         card.Controller("Islock")->Select(!cup->IsOpen);
                         OnTap(card, [this, cup] {
                             if (cup->IsOpen)
@@ -92,7 +95,8 @@ private:
         return page == kKinds || page == kList ? nullptr : pages_[static_cast<std::size_t>(page) - 1];
     }
 
-    // Sorts the cups by kind. In each kind, open ones come first, then the latest.
+    // Sorts the cups by kind. In each kind, open ones come first, then the latest. Of neighbours of one type
+    // only the first is offered.
     void Sort(std::vector<CupInfo> cups) {
         std::erase_if(cups, [](const CupInfo& cup) {
             const std::int32_t kind = KindOfCup(cup->TemplateId);
@@ -105,11 +109,14 @@ private:
             return std::tuple(KindOfCup(cup->TemplateId), !cup->IsOpen, -cup->TemplateId);
         });
         byKind_.clear();
+        const auto typeOf = [](const CupInfo& cup) {
+            return GameDataManager::Instance().PrixGameTemplates.Get(cup->TemplateId)->PrixType;
+        };
         std::vector<CupInfo> first;
         for (const CupInfo& cup : cups) {
             auto& kind = byKind_[KindOfCup(cup->TemplateId)];
             if (kind.empty()) first.push_back(cup);
-            kind.push_back(cup);
+            if (kind.empty() || typeOf(kind.back()) != typeOf(cup)) kind.push_back(cup);
         }
         kinds_.Fill(std::move(first));
         cups_.Fill(byKind_[kind_]);

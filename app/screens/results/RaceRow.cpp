@@ -4,6 +4,7 @@
 #include "app/core/UITag.h"
 #include "app/ui/Utilities.h"
 #include "client/modules/RaceModule.h"
+#include "tables/sheets/KnownNumbers.h"
 
 namespace Quen {
 
@@ -13,8 +14,8 @@ void ShowRace(const Kavra::Data::Proto::SeasonRaceItem& race, Kui::Component& ro
     row.Child("mapIconLoader")->SetIcon(map ? Utilities::GetItemUrl(UITag::Common, map->RandomPic) : "");
     row.Child("modeTxt")->SetText(Lang(Kavra::Client::Modules::RaceModule::GetModeStr(race)));
     // All who are left on a survival course share a place, unless only one is.
-    constexpr std::int32_t survival = 3;
-    const bool hasSurvived = race.isWin && race.rank > 1 && map && map->MapType == survival;
+    const bool hasSurvived =
+        race.isWin && race.rank > 1 && map && map->MapType == Kavra::Data::MapTypes::kSurvival;
     row.Child("rankTxt")->SetText(hasSurvived ? Lang("坚持到底") : Lang("第{0}名", race.rank));
     row.Child("recordTxt")->SetText(Lang("记录 {0}", Utilities::GetFormatTime(time, false)));
 }

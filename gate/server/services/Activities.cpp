@@ -247,11 +247,15 @@ Ref<QuenMonthCard> MonthCardOf(const Player& player) {
     return player.Lobby().Tables().MonthCardTemplate.Get(player.Look<ActivityTimes>().MonthCard);
 }
 
-void OpenOutfits(const Player& player, const QuenMonthCard& card, int direction) {
-    for (int i = 0; i < card.SpItemTpye->Count(); ++i)
-        if (static_cast<SpItemType>((*card.SpItemTpye)[i]) == SpItemType::AvatarOutfitSlot)
-            player.Role->Avatar->UnlockedOutfitSlot += direction * (*card.SpValue)[i];
-    player.PushRole({RoleChangeField::Avatar});
+// Counts the places for saved outfits anew, since the card may open more of them than when it was bought.
+void OpenOutfits(const Player& player) {
+    std::uint32_t open = 4;
+    if (const auto card = MonthCardOf(player))
+        for (int i = 0; i < card->SpItemTpye->Count(); ++i)
+            if (static_cast<SpItemType>((*card->SpItemTpye)[i]) == SpItemType::AvatarOutfitSlot)
+                open += (*card->SpValue)[i];
+    if (std::exchange(player.Role->Avatar->UnlockedOutfitSlot, open) != open)
+        player.PushRole({RoleChangeField::Avatar});
 }
 
 // A gift is paid for each day until the card ends, also when the player was away or forgot to take it. `last`
@@ -273,9 +277,9 @@ Goods LeftOfMonthCard(Player& player, std::int64_t last) {
 void LookAtMonthCards(Player& player) {
     auto& times = player.Get<ActivityTimes>();
     if (times.MonthCard != 0 && !HasMonthCard(player)) {
-        OpenOutfits(player, *MonthCardOf(player), -1);
         Find(player, times.MonthCard)->Status = ActivityStatus::InProgess;
         times.MonthCard = 0;
+        OpenOutfits(player);
     }
     for (const std::int32_t id : player.Lobby().Tables().MonthCardTemplate.Keys()) {
         if (Find(player, id) != nullptr) continue;
@@ -301,7 +305,7 @@ void AddMonthCard(Player& player, const QuenMonthCard& card) {
     if (isNew) {
         times.MonthCard = card.Id;
         Find(player, card.Id)->Status = ActivityStatus::completely;
-        OpenOutfits(player, card, 1);
+        OpenOutfits(player);
         Quests::Begin(player, TasksOf(player, card.Id, 1));
     }
     Bags::Give(player, Goods(card.Reward), ItemSourceEnum::MONTH_CARD_BUY);
@@ -396,7 +400,10 @@ void AddActivities(Services& services) {
     services.Handle(TakeItsGift);
     Lobby& lobby = services.Lobby;
     if (lobby.WasAhead()) DateEach(lobby, [](Player& player) { DateToNow(player); });
-    lobby.On<EnteredGame>().Add([](Player& player, const EnteredGame&) { BeginDay(player); });
+    lobby.On<EnteredGame>().Add([](Player& player, const EnteredGame&) {
+        BeginDay(player);
+        OpenOutfits(player);
+    });
     lobby.On<DayBegan>().Add([](Player& player, const DayBegan&) { BeginDay(player); });
     lobby.On<TasksChanged>().Add(PushTasks);
     lobby.On<OrderAsked>().Add([](Player& player, const OrderAsked& news) {

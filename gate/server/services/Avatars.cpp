@@ -17,8 +17,7 @@ namespace {
 
 using Outfit = HashMap<AvatarPart, std::uint32_t>;
 // The guest card opens all of them.
-constexpr std::uint32_t kSlots = 6;
-constexpr std::uint32_t kOpenSlots = 4;
+constexpr std::uint32_t kSlots = 8;
 
 bool FitsBoth(std::int32_t sex) {
     return sex != 0 && sex != 1;
@@ -109,7 +108,6 @@ void DressNewRole(Player& player, const RoleBegan& news) {
     info->skins->Add(info->avatar->Get(AvatarPart::Head));
     info->OutfitSaving = MakeRef<HashMap<std::uint32_t, Ref<Outfit>>>();
     info->SlotSex = MakeRef<HashMap<std::uint32_t, std::uint32_t>>();
-    info->UnlockedOutfitSlot = kOpenSlots;
     player.Role->Avatar = info;
     Goods clothes;
     for (const Ref<Outfit>& outfit : {info->avatar, info->OtherAvatar})

@@ -11,6 +11,7 @@
 #include "protocol/messages/role/Players.schema.h"
 #include "protocol/messages/role/Progress.schema.h"
 #include "protocol/messages/role/RoleMessages.schema.h"
+#include "tables/sheets/KnownNumbers.h"
 
 using namespace Varnis;
 using namespace Kavra::Data::Info;
@@ -75,8 +76,9 @@ void Count(RaceCount& count, const CLSubmitGameEndDataReq& report) {
 
 // `kind` is the kind of the map, as reports tell it.
 RaceCount& OfKind(SeasonStatistics& season, std::int32_t kind) {
-    constexpr std::int32_t speed = 1, survival = 3;
-    return kind == speed ? *season.Speed : kind == survival ? *season.Survival : *season.Team;
+    return kind == Kavra::Data::MapTypes::kRace       ? *season.Speed
+           : kind == Kavra::Data::MapTypes::kSurvival ? *season.Survival
+                                                      : *season.Team;
 }
 
 // What a season begins with: the points of the season before carry over.

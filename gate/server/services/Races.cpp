@@ -13,6 +13,7 @@
 #include "gate/server/Skills.h"
 #include "protocol/messages/match/BattleReports.schema.h"
 #include "protocol/messages/shop/Items.schema.h"
+#include "tables/sheets/KnownNumbers.h"
 
 using namespace Varnis;
 using namespace Kavra::Data::Info;
@@ -158,12 +159,12 @@ void AddToProfile(QuenRaceInfo& profile, const CLSubmitGameEndDataReq& report) {
 
 // Counts what tasks ask for.
 void CountUp(Player& player, const CLSubmitGameEndDataReq& report, bool hasRun) {
-    constexpr std::int32_t ballGame = 2;
     const auto count = [&](std::string_view key, std::int32_t more) {
         if (more > 0) Flags::Add(player, key, more);
     };
     count("fCount_rebirths", report.speedReborn);
-    if (report.GamePlayMode == ballGame) count("fCount_ballPoints", report.teamRaceScore);
+    if (report.GamePlayMode == Kavra::Data::MapTypes::kBallGame)
+        count("fCount_ballPoints", report.teamRaceScore);
     if (!report.raceItem->isWin || !hasRun) return;
     // Each course counts once a week.
     const std::string course = "wCourse_" + std::to_string(report.raceItem->mapId);
@@ -174,8 +175,8 @@ void CountUp(Player& player, const CLSubmitGameEndDataReq& report, bool hasRun) 
 
 // Nobody comes back on a survival course, so whoever is out has fallen.
 bool HasFallen(const CLSubmitGameEndDataReq& report) {
-    constexpr std::int32_t survival = 3;
-    return report.speedReborn > 0 || (report.GamePlayMode == survival && !report.raceItem->isWin);
+    return report.speedReborn > 0 ||
+           (report.GamePlayMode == Kavra::Data::MapTypes::kSurvival && !report.raceItem->isWin);
 }
 
 void EndRace(Player& player, Race& race, std::int32_t points) {

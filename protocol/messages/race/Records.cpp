@@ -32,6 +32,7 @@ Ref<QuenRaceInfo> QuenRaceInfo::Create() {
     info->opposeRate = MakeRef<Numbers>();
     info->RaceList = MakeRef<ArrayList<Ref<SeasonRaceItem>>>();
     info->TimeTrial = MakeRef<Info::TimeTrialInfo>();
+    info->TimeTrial->selectedMapId = 1002;
     info->TimeTrial->TimeTrialResult = MakeRef<HashMap<std::int32_t, std::int64_t>>();
     return info;
 }

@@ -131,10 +131,13 @@ public:
         }
         return compared;
     }
-    // Expects that both have seen this many rounds, with the same rankings.
+    // Expects that both have seen this many rounds, with the same rankings, and somebody in each.
     void ExpectSameRankings(const std::string& one, const std::string& other, int rounds) const {
         const std::string rankings = Folder.Read(one + ".rankings");
-        EXPECT_EQ(std::ranges::count(rankings, '\n'), rounds) << one;
+        std::istringstream lines(rankings);
+        int ranked = 0;
+        for (std::string line; std::getline(lines, line);) ranked += !line.empty();
+        EXPECT_EQ(ranked, rounds) << one;
         EXPECT_EQ(Folder.Read(other + ".rankings"), rankings);
     }
     // Expects that each of them has run, and has seen the others run.

@@ -129,7 +129,7 @@ TEST_F(ActivityModuleThreads, TheWeekIsSignedDayByDay) {
 
 TEST_F(ActivityModuleThreads, AMonthCardGivesSomethingEachDay) {
     const auto card = [&] { return activities_.GetNowMonthCardActivity(); };
-    const std::uint32_t outfits = ann_.CharacterModule->GetAvatarInfo()->UnlockedOutfitSlot;
+    const auto outfits = [&] { return ann_.CharacterModule->GetAvatarInfo()->UnlockedOutfitSlot; };
     const std::int64_t diamonds = Owned(kDiamonds);
     EXPECT_EQ(card()->Status, ActivityStatus::InProgess);
     EXPECT_EQ(Result(activities_.C2S_GetMonthCardTaskReward(2001)),
@@ -147,7 +147,10 @@ TEST_F(ActivityModuleThreads, AMonthCardGivesSomethingEachDay) {
     EXPECT_EQ(Result(activities_.C2S_GetMonthCardTaskReward(2001)), 200);
     EXPECT_FALSE(activities_.MonthCardReweardCanGet());
     EXPECT_EQ(Result(activities_.C2S_GetMonthCardTaskReward(2001)), KavraResponse::CODE_ERROR_HaveClaim);
-    EXPECT_EQ(ann_.CharacterModule->GetAvatarInfo()->UnlockedOutfitSlot, outfits + 2);
+    EXPECT_EQ(outfits(), 8u);
+    WithPlayer(ann_, [](Player& player) { player.Role->Avatar->UnlockedOutfitSlot = 6; });
+    Enter(ann_, "ann");
+    EXPECT_EQ(outfits(), 8u) << "also for who has bought it when it opened fewer";
 
     server_.Advance(TimeSpan::FromDays(29));
     EXPECT_TRUE(Result(ann_.CharacterModule->ClaimMonthCardRequest()));
@@ -155,7 +158,7 @@ TEST_F(ActivityModuleThreads, AMonthCardGivesSomethingEachDay) {
     server_.Advance(TimeSpan::FromDays(1));
     EXPECT_FALSE(Result(ann_.CharacterModule->ClaimMonthCardRequest()));
     EXPECT_TRUE(Result(ann_.CharacterModule->BuyMonthCardRequest()));
-    EXPECT_EQ(ann_.CharacterModule->GetAvatarInfo()->UnlockedOutfitSlot, outfits);
+    EXPECT_EQ(outfits(), 4u);
 }
 
 TEST_F(ActivityModuleThreads, ThePiggyBankOpensWhenItIsFull) {

@@ -80,6 +80,32 @@ TEST_F(TutorialTest, OneCanLeaveItAtAnyMoment) {
     }
 }
 
+TEST_F(TutorialTest, NEndsATalkAndNothingElse) {
+    const auto isTold = [this] {
+        return !player->Find("gameGuide").As<Kui::Component>()->Children().empty();
+    };
+    const auto press = [this] {
+        TheWindow().Strike(Window::Key::N);
+        Frame();
+    };
+    Begin();
+    PassUntil([&] { return CanTap("skipLessonBtn") && isTold(); });
+    press();
+    EXPECT_FALSE(isTold()) << "the greeting";
+    PassUntil([&] { return !newcomer->Lessons.empty(); });
+
+    // The course has no lesson that waits for a talk, so the first one becomes one, with the greeting.
+    const auto* const teach = Fight::FightBase::VerifiedFrame()->TryGetSingleton<Simulation::Teach>();
+    const_cast<Simulation::Teach*>(teach)->mainTeachData.teachType = Simulation::TeachType::Talk;
+    Data().FightGuideId = 1;
+    GameGlobal::Fire(EventConstants::OnFightGuideAdd);
+    press();
+    press();
+    PassUntil([&] { return newcomer->Lessons.back() == 3; });
+    for (int i = 0; i < 8; ++i) Pass();
+    EXPECT_EQ(newcomer->Lessons.back(), 3);
+}
+
 TEST_F(TutorialTest, NobodyIsAskedWhetherToSkipWhatIsOver) {
     Begin();
     PassUntil([&] { return !newcomer->Lessons.empty(); });

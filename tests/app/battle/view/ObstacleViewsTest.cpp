@@ -257,15 +257,17 @@ TEST(ObstacleViewsTest, ScreensOfAMemoryGameCountAndThenCall) {
     EXPECT_FALSE(fruits->IsActive());
 }
 
-TEST(ObstacleViewsTest, AFishStretchesAsFarAsItsMoverHasCome) {
+TEST(ObstacleViewsTest, AFishStretchesWithItsMover) {
     Stage stage;
     stage.Begin("Lift");
     stage.AddHero({0, 1, 0});
     stage.Tick();
     Engine::GameObject& lift = stage.Find<ItemMove>([](const auto&) { return true; });
-    lift.AddComponent<ScaleFish>(lift.FindComponent<EntityView>()->Entity, Vector3(0, 1, 0));
-    const float begin = lift.Transform().Position().Y;
-    while (lift.Transform().Position().Y < begin + 2 && stage.Ticks < 400) stage.Tick();
+    const Lockstep::EntityRef entity = lift.FindComponent<EntityView>()->Entity;
+    lift.AddComponent<ScaleFish>(entity, Vector3(0, 1, 0));
+    constexpr float begin = -1.95f;
+    stage.Frame().Get<ItemMove>(entity).startPosition = Lockstep::ToFixed(Vector3(0, begin, 0));
+    while (lift.Transform().Position().Y < begin + 1 && stage.Ticks < 400) stage.Tick();
     const Vector3 scale = lift.Transform().LocalScale();
     EXPECT_NEAR(scale.Y, (lift.Transform().Position().Y - begin) / 2, 0.01f);
     EXPECT_EQ(scale.X, 1);

@@ -60,6 +60,20 @@ TEST_F(PrixGameTest, TheCupThatOneTapsIsTheOneThatOnePaysFor) {
     EXPECT_EQ(GameGlobal::GameDataModule()->CurrentTeamTemplateId, 3011);
 }
 
+TEST_F(PrixGameTest, OfCupsOfOneTypeTheFirstIsOffered) {
+    // The type of the last cup before them counts for its own kind only.
+    const auto& cups = Kavra::Data::GameDataManager::Instance().PrixGameTemplates;
+    const std::int32_t before = cups.Get(2001)->PrixType;
+    const Changed noon(cups.Get(3001)->PrixType, before);
+    const Changed harvest(cups.Get(3021)->PrixType, before + 1);
+    const Changed tea(cups.Get(3011)->PrixType, before + 1);
+    OpenCup("ModeList/2", "SelectModePage/BackTitleBtn");
+    Tap("ModeList/2");
+    EXPECT_EQ(player->Find("SelectModePage/ModeList").As<Kui::List>()->Count(), 2);
+    EXPECT_EQ(player->Find("SelectModePage/ModeList/0/slogan")->Text(), "Three minutes decide!");
+    EXPECT_EQ(player->Find("SelectModePage/ModeList/1/slogan")->Text(), "Help yourself to stars");
+}
+
 TEST_F(PrixGameTest, AnEntryThatStillHoldsHasNoPriceAgain) {
     HaveCoins(100);
     OpenCup("ModeList/0", "SelectModePage/ModeList/0");
