@@ -1,7 +1,7 @@
 // Declares the names that the examples in the headers of app/ use.
 
 #include "app/core/AudioMixerManager.h"
-#include "app/core/ClientFollower.h"
+#include "app/core/ClientEvents.h"
 #include "app/core/GameGlobal.h"
 #include "app/core/HeldDevice.h"
 #include "app/core/Singleton.h"
@@ -20,7 +20,6 @@
 #include "app/headless/MatchClient.h"
 #include "app/startup/PlayerFolder.h"
 #include "app/ui/OwnOutfit.h"
-#include "client/modules/BagModule.h"
 #include "framework/uikit/nodes/Component.h"
 
 using namespace Quen;
