@@ -1,12 +1,17 @@
 #include <gtest/gtest.h>
 
+#include "app/core/ChatMessages.h"
+#include "app/core/ClientEvents.h"
+#include "app/core/GameGlobal.h"
 #include "app/ui/IPage.h"
 #include "app/ui/content/Rows.h"
-#include "tests/app/ui/Screens.h"
+#include "tests/app/ui/WidgetTest.h"
 
 namespace Quen {
 namespace {
 
+using Kavra::Client::EventConstants;
+using Varnis::MakeRef;
 using Varnis::Task;
 using Varnis::TaskCompletionSource;
 
@@ -129,6 +134,57 @@ TEST_F(ScreenPartTest, APageIsMadeWhenItFirstShowsAndHidesWithItsWindow) {
     wnd->Close();
     EXPECT_EQ(page.Story, Lines{"hides"});
     EXPECT_FALSE(page.View()->IsVisible());
+}
+
+// Hears events by their numbers and of modules, with and without an argument.
+class HearingWnd final : public ToldWnd {
+protected:
+    void OnAwake() override {
+        OnEvent(EventConstants::OnShopSuccess, [this] { Tell("shops"); });
+        OnEvent(EventConstants::OnChatChange, [this](const auto&) { Tell("chats"); });
+        OnEvent(ClientEvents::Items, [this](const auto& change) { return TellLater(change->type); });
+        OnEvent(ClientEvents::Role, [this](const auto& change) { Tell(change->role->name.Str()); });
+        OnEvent(
+            [](auto& client) -> auto& { return client.CharacterModule->OnGameEnter; },
+            [this] { Tell("enters"); });
+    }
+
+private:
+    Task<> TellLater(int type) {
+        co_await Here(Task<>::FromResult());
+        Tell("gets " + std::to_string(type));
+    }
+};
+
+class HearingTest : public WidgetTest {
+protected:
+    // What the window has heard when everything has happened once.
+    Lines Heard() {
+        ToldWnd::Take();
+        GameGlobal::Fire(EventConstants::OnShopSuccess);
+        GameGlobal::Fire(EventConstants::OnChatChange, MakeRef<ChatEventArgs>("lobby_1", nullptr));
+        const auto items = MakeRef<Kavra::Data::Info::ItemChangeShowNotify>();
+        items->type = 7;
+        client->BagModule->ItemChangedNotification(items);
+        const auto role = MakeRef<Kavra::Data::Info::ServerRoleInfoNotify>();
+        role->role = MakeRef<Kavra::Data::Info::QuenRoleInfo>();
+        role->role->name = "Ann";
+        static_cast<void>(client->CharacterModule->OnRoleInfoChange.InvokeAsync(role));
+        client->CharacterModule->OnGameEnter();
+        return ToldWnd::Take();
+    }
+};
+
+TEST_F(HearingTest, AWindowHearsEventsOfEachClientWhileItIsOpen) {
+    const Lines all = {"Shop shops", "Shop chats", "Shop gets 7", "Shop Ann", "Shop enters"};
+    UIDefine::Instance().Factories["ShopWnd"] = [] { return Varnis::Ref<UIBaseWnd>(MakeRef<HearingWnd>()); };
+    manager.OpenUI(UITag::Shop);
+    EXPECT_EQ(Heard(), all);
+    manager.CloseUI(UITag::Shop);
+    EXPECT_EQ(Heard(), Lines());
+    manager.OpenUI(UITag::Shop);
+    Begin();
+    EXPECT_EQ(Heard(), all);
 }
 
 }  // namespace
