@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "app/core/ClientEvents.h"
 #include "app/core/QualityManager.h"
 #include "app/core/UITag.h"
 #include "app/core/figures/lobby/SceneManager.h"
@@ -30,8 +31,7 @@ protected:
         ears.Client.Register<&Ears::OnLost>(EventConstants::OnGameDisconnected, &ears);
         ears.Client.Register<&Ears::OnKicked>(EventConstants::Event_ErrorMessage, &ears);
         ears.Client.Register<&Ears::OnBack>(EventConstants::OnReconnectSuccess, &ears);
-        ears.Client.Register<&Ears::OnRole>(
-            [](KavraClient & client) -> auto& { return client.CharacterModule->OnRoleInfoChange; }, &ears);
+        ears.Client.Register<&Ears::OnRole>(ClientEvents::Role, &ears);
     }
 
     using KavraClient = GameGlobal::KavraClient;
