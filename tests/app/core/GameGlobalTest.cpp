@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "app/core/ClientEvents.h"
 #include "app/core/QualityManager.h"
 #include "app/core/UITag.h"
 #include "app/core/figures/lobby/SceneManager.h"
