@@ -77,12 +77,12 @@ public:
     Array2D<T> ToArray() const { return UsedCells(xcount_, ycount_); }
 
     // Calls action(x, y, value) for every used cell, y innermost. An action that returns bool stops the walk
-    // with true. It may change the size, and with it the rest of the walk.
+    // with true. It may change the size, and with it the rest of the walk, so it gets a copy of the cell.
     template <class Visitor>
     bool ForEach(Visitor action) const {
         for (int x = 0; x < xcount_; ++x)
             for (int y = 0; y < ycount_; ++y)
-                if (StopsAt(action, x, y, matrix_(x, y))) return true;
+                if (StopsAt(action, x, y, T(matrix_(x, y)))) return true;
         return false;
     }
 

@@ -10,10 +10,13 @@ namespace Varnis::CheckCode {
 CheckCodeStruct::CheckCodeStruct(const TypeInfo& baseType, std::vector<const TypeInfo*> declears)
     : baseType_(&baseType), declaredTypes_(std::move(declears)) {
     for (const TypeInfo* type : ReflectionUtil::GetSubTypes(baseType)) {
-        for (const FieldInfo* field : type->Fields()) {
-            if (!field->Has(FieldFlags::Private) && IsDeclaredType(field->Type()))
-                structNodes_.push_back({type, field});
-        }
+        const auto look = [&](const MemberInfo& member) {
+            if (!member.Has(FieldFlags::Private) && IsDeclaredType(member.Type()))
+                structNodes_.push_back({type, &member});
+        };
+        for (const FieldInfo* field : type->Fields()) look(*field);
+        for (const TypeInfo* declaring = type; declaring != nullptr; declaring = declaring->Base())
+            for (const PropertyInfo& property : declaring->OwnProperties()) look(property);
     }
 }
 

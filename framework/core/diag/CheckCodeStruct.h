@@ -8,14 +8,14 @@
 
 namespace Varnis::CheckCode {
 
-// Finds out where a family of classes uses certain types: every public field, own or inherited, of every
-// registered class that is `baseType` or derives from it, if a declared type is the field's type or one of
-// its bases or interfaces.
+// Finds out where a family of classes uses certain types: every public field or property, own or inherited,
+// of every registered class that is `baseType` or derives from it, if a declared type is the member's type or
+// one of its bases or interfaces.
 class CheckCodeStruct {
 public:
     struct CodeStructNode {
-        const TypeInfo* OwnerType;  // the class that was looked at, not the base that declares the field
-        const FieldInfo* Member;
+        const TypeInfo* OwnerType;  // the class that was looked at, not the base that declares the member
+        const MemberInfo* Member;
 
         const TypeInfo& MemberType() const { return Member->Type(); }
     };
@@ -29,10 +29,10 @@ public:
 
     bool IsDeclaredType(const TypeInfo& type) const;
 
-    // The fields that the constructor found: class after class in the order of the registry.
+    // What the constructor found: class after class in the order of the registry, the fields of each first.
     const std::vector<CodeStructNode>& StructNodes() const noexcept { return structNodes_; }
 
-    // Two lines for each: the class, then the field and its type.
+    // Two lines for each: the class, then the member and its type.
     std::string GenInfo() const;
 
 private:

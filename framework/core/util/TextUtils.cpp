@@ -154,6 +154,8 @@ bool TryLastIndexOf(std::string_view text, std::string_view target, std::int32_t
 
 bool TryLastIndexOf(std::string_view text, std::string_view target, std::int32_t& index, std::int32_t start,
                     std::int32_t count) {
+    // An empty text has no unit to start from.
+    if (text.empty()) return Found(text, std::string_view::npos, index);
     const std::size_t end = ByteAt(text, start + 1);
     const std::size_t begin = ByteAt(text, start + 1 - count);
     const std::size_t found = text.substr(0, end).rfind(target);

@@ -43,6 +43,17 @@ TEST(List2D, KeepsCellsWhileItIsSmaller) {
     EXPECT_TRUE(grid.ForEach([&](int x, int y, int value) { return x == 2 && y == 0 && value == 7; }));
 }
 
+TEST(List2D, MayGrowDuringAWalk) {
+    List2D<std::string> grid(1);
+    grid.Add(0, 0, "a text that is too long to lie in the cell itself");
+    std::string seen;
+    grid.ForEach([&](int x, int, const std::string& text) {
+        if (x < 2) grid.Add(x + 1, 0, std::to_string(x));
+        seen += text + ";";
+    });
+    EXPECT_EQ(seen, "a text that is too long to lie in the cell itself;0;1;");
+}
+
 TEST(List2D, NamesTheCellThatIsNotThere) {
     List2D<int> grid;
     grid.SetSize(3, 3);

@@ -6,7 +6,7 @@
 using namespace Varnis;
 using CheckCode::CheckCodeStruct;
 
-TEST(CheckCodeStruct, ListsFieldsOfDeclaredTypesForEachClass) {
+TEST(CheckCodeStruct, ListsMembersOfDeclaredTypesForEachClass) {
     RegistSamples();
     const TypeInfo& chest = TypeOf<Shop::Chest>();
     const TypeInfo& item = TypeOf<Shop::Item>();
@@ -14,8 +14,10 @@ TEST(CheckCodeStruct, ListsFieldsOfDeclaredTypesForEachClass) {
 
     EXPECT_EQ(CheckCodeStruct(chest, {&sword, &item}).GenInfo(),
               "Shop.Chest\n\tBest : Item\n"
+              "Shop.Chest\n\tSpare : Item\n"
               "Shop.Armoury\n\tBlade : Sword\n"
-              "Shop.Armoury\n\tBest : Item\n");
+              "Shop.Armoury\n\tBest : Item\n"
+              "Shop.Armoury\n\tSpare : Item\n");
     EXPECT_EQ(CheckCodeStruct(chest, {&sword}).GenInfo(), "Shop.Armoury\n\tBlade : Sword\n");
     EXPECT_EQ(CheckCodeStruct(sword, {&chest}).GenInfo(), "");
 }

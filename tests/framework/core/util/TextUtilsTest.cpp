@@ -31,6 +31,7 @@ TEST(TextUtilsTest, SearchesCountUnits) {
     EXPECT_EQ(index, 4);
     EXPECT_FALSE(TryLastIndexOf(text, "ab", index, 6));  // the match would end after index 6
     EXPECT_FALSE(TryLastIndexOf(text, "a", index, 3, 3));
+    EXPECT_FALSE(TryLastIndexOf("", "a", index, 0));
     EXPECT_THROW(TryIndexOf(text, "a", index, 9), IndexOutOfRangeException);
     EXPECT_THROW(TryIndexOf(text, "a", index, 1, INT32_MAX), IndexOutOfRangeException);
 
