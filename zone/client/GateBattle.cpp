@@ -12,8 +12,9 @@ using Orbel::Data::Message::PackAction;
 using Orbel::Data::Message::Ping;
 using Orbel::Data::Message::SyncMode;
 
-GateBattle::GateBattle(GateClient& client, const Ref<ClientEnterZoneNotify>& enter)
-    : AbstractBattle(BattleManager::DataRoot()),
+GateBattle::GateBattle(GateClient& client, const Ref<ClientEnterZoneNotify>& enter,
+                       std::string_view className)
+    : AbstractBattle(BattleManager::DataRoot(), className),
       client_(&client),
       alive_(client.Alive()),
       log_(Log::LoggerFactory::GetLogger("GateBattle")),

@@ -15,7 +15,8 @@ public:
     using BattleAction = Orbel::Data::Message::BattleAction;
 
     // Uses the data root of the BattleManager.
-    GateBattle(GateClient& client, const Ref<ClientEnterZoneNotify>& enter);
+    GateBattle(GateClient& client, const Ref<ClientEnterZoneNotify>& enter,
+               std::string_view className = "GateBattle");
     ~GateBattle() override;
 
     // Null after the client has ended.

@@ -11,19 +11,19 @@ TypeAllocRecorder& AbstractBattle::Alloc() {
     return recorder;
 }
 
-AbstractBattle::AbstractBattle(const Ref<EditorTemplates>& datas)
-    : layer_(ZoneSlaveFactory::Factory().CreateClientZoneLayer(datas, this)) {
-    Alloc().RecordConstructor("AbstractBattle");
+AbstractBattle::AbstractBattle(const Ref<EditorTemplates>& datas, std::string_view className)
+    : layer_(ZoneSlaveFactory::Factory().CreateClientZoneLayer(datas, this)), className_(className) {
+    Alloc().RecordConstructor(className_);
 }
 
 AbstractBattle::~AbstractBattle() {
     // The zone may outlive the battle.
     layer_->LayerClient = nullptr;
-    Alloc().RecordDestructor("AbstractBattle");
+    Alloc().RecordDestructor(className_);
 }
 
 void AbstractBattle::Disposing() {
-    Alloc().RecordDispose("AbstractBattle");
+    Alloc().RecordDispose(className_);
     tasks_.Clear();
     layer_->Dispose();
 }

@@ -4,6 +4,7 @@
 #include <exception>
 #include <functional>
 #include <memory>
+#include <string_view>
 
 #include "base/events/SharedEvent.h"
 #include "zone/replica/LayerZone.h"
@@ -47,12 +48,14 @@ public:
     SharedEvent<AbstractBattle&, const std::exception_ptr&> OnError;
 
 protected:
-    explicit AbstractBattle(const Ref<EditorTemplates>& datas);
+    // The battle is counted as `className`: a literal, the name of its own class.
+    AbstractBattle(const Ref<EditorTemplates>& datas, std::string_view className);
     // Overrides must call this function.
     void Disposing() override;
 
 private:
     const Ref<Layer::LayerZone> layer_;
+    const std::string_view className_;
     MessageQueue<BattleTask> tasks_;
 };
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <string_view>
 
 #include "base/geometry/shapes/VoxelShapes.h"
 #include "zone/replica/Names.h"
@@ -34,7 +35,8 @@ public:
 
 namespace Varnis::Game3D::Slave::Layer {
 
-// Makes a kind of objects solid. `Base` is a LayerObject whose constructor takes one argument and the zone.
+// Makes a kind of objects solid. `Base` is a LayerObject whose constructor takes one argument, the zone, and
+// the name of the class.
 template <class Base>
 class SolidObject : public Base, public Helper::ILayerZoneEntity {
 public:
@@ -50,7 +52,8 @@ public:
 
 protected:
     template <class What>
-    SolidObject(What&& what, LayerZone& parent) : Base(std::forward<What>(what), parent) {}
+    SolidObject(What&& what, LayerZone& parent, std::string_view className)
+        : Base(std::forward<What>(what), parent, className) {}
 
 private:
     const std::unique_ptr<Helper::ZoneUserCellNode> node_ = std::make_unique<Helper::ZoneUserCellNode>(*this);

@@ -6,13 +6,13 @@
 
 namespace Varnis::Game3D::Slave::Layer {
 
-LayerFlag::LayerFlag(const Ref<SceneObjectData>& data, LayerZone& parent)
-    : LayerObject(parent), data_(data), enable_(data->Enable), tag_(data->Tag) {
+LayerFlag::LayerFlag(const Ref<SceneObjectData>& data, LayerZone& parent, std::string_view className)
+    : LayerObject(parent, className), data_(data), enable_(data->Enable), tag_(data->Tag) {
     position_ = data->Position();
 }
 
 LayerEditorDecoration::LayerEditorDecoration(const Ref<DecorationData>& data, LayerZone& parent)
-    : LayerFlagOf(data, parent), shape_(data->ToZoneShape()) {}
+    : LayerFlagOf(data, parent, "LayerEditorDecoration"), shape_(data->ToZoneShape()) {}
 
 bool LayerEditorDecoration::Touch(const LayerUnit& u) const {
     return shape_ != nullptr && LayerZone::TouchObject2(u, *this);

@@ -31,7 +31,7 @@ public:
     virtual void OnInit() {}
 
 protected:
-    LayerFlag(const Ref<SceneObjectData>& data, LayerZone& parent);
+    LayerFlag(const Ref<SceneObjectData>& data, LayerZone& parent, std::string_view className);
 
 private:
     // Changes enable_ and tag_ when the server says so.
@@ -46,7 +46,8 @@ private:
 template <class D, class Base = LayerFlag>
 class LayerFlagOf : public Base {
 public:
-    LayerFlagOf(const Ref<D>& data, LayerZone& parent) : Base(data, parent), Data(*data) {}
+    LayerFlagOf(const Ref<D>& data, LayerZone& parent, std::string_view className)
+        : Base(data, parent, className), Data(*data) {}
 
     const D& Data;
 };
@@ -54,22 +55,26 @@ public:
 // The places of units and items, which also have a direction.
 class LayerEditorUnit : public LayerFlagOf<UnitData> {
 public:
-    using LayerFlagOf::LayerFlagOf;
+    LayerEditorUnit(const Ref<UnitData>& data, LayerZone& parent)
+        : LayerFlagOf(data, parent, "LayerEditorUnit") {}
     float Direction() const override { return Data.Direction; }
 };
 class LayerEditorItem : public LayerFlagOf<ItemData> {
 public:
-    using LayerFlagOf::LayerFlagOf;
+    LayerEditorItem(const Ref<ItemData>& data, LayerZone& parent)
+        : LayerFlagOf(data, parent, "LayerEditorItem") {}
     float Direction() const override { return Data.Direction; }
 };
 
 class LayerEditorRegion : public LayerFlagOf<RegionData> {
 public:
-    using LayerFlagOf::LayerFlagOf;
+    LayerEditorRegion(const Ref<RegionData>& data, LayerZone& parent)
+        : LayerFlagOf(data, parent, "LayerEditorRegion") {}
 };
 class LayerEditorPoint : public LayerFlagOf<PointData> {
 public:
-    using LayerFlagOf::LayerFlagOf;
+    LayerEditorPoint(const Ref<PointData>& data, LayerZone& parent)
+        : LayerFlagOf(data, parent, "LayerEditorPoint") {}
 };
 
 // An object to look at. If it is blockable, it is a wall while it is enabled.
@@ -96,7 +101,8 @@ private:
 // the later one in the scene gets the cell.
 class LayerEditorArea : public LayerFlagOf<AreaData> {
 public:
-    using LayerFlagOf::LayerFlagOf;
+    LayerEditorArea(const Ref<AreaData>& data, LayerZone& parent)
+        : LayerFlagOf(data, parent, "LayerEditorArea") {}
 
     // The bounds of its cells.
     const Geometry::BoundingBox& AABB() const noexcept { return aabb_; }

@@ -9,8 +9,8 @@
 namespace Varnis::Game3D::Slave::Layer {
 
 LayerItem::LayerItem(const Ref<ItemTemplate>& info, const Ref<SyncItemInfo>& syn, LayerZone& parent,
-                     const Ref<AddItemEvent>& add)
-    : LayerZoneEntity(syn->ObjectID, parent),
+                     const Ref<AddItemEvent>& add, std::string_view className)
+    : LayerZoneEntity(syn->ObjectID, parent, className),
       info_(info),
       syncInfo_(syn),
       eventSender_(add != nullptr ? add->sender : nullptr),

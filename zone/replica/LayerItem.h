@@ -17,7 +17,7 @@ class LayerItem : public LayerZoneEntity {
 public:
     // `add` is null for an item that was there before the player.
     LayerItem(const Ref<ItemTemplate>& info, const Ref<SyncItemInfo>& syn, LayerZone& parent,
-              const Ref<AddItemEvent>& add);
+              const Ref<AddItemEvent>& add, std::string_view className = "LayerItem");
 
     const Ref<ItemTemplate>& Info() const noexcept { return info_; }
     const Ref<SyncItemInfo>& SyncInfo() const noexcept { return syncInfo_; }

@@ -13,16 +13,17 @@ TypeAllocRecorder& LayerObject::Alloc() {
     return recorder;
 }
 
-LayerObject::LayerObject(LayerZone& parent) : parent_(parent) {
-    Alloc().RecordConstructor("LayerObject");
+LayerObject::LayerObject(LayerZone& parent, std::string_view className)
+    : parent_(parent), className_(className) {
+    Alloc().RecordConstructor(className_);
 }
 
 LayerObject::~LayerObject() {
-    Alloc().RecordDestructor("LayerObject");
+    Alloc().RecordDestructor(className_);
 }
 
 void LayerObject::Disposing() {
-    Alloc().RecordDispose("LayerObject");
+    Alloc().RecordDispose(className_);
 }
 
 Random& LayerObject::RandomN() const {
@@ -41,8 +42,8 @@ const Config& LayerObject::CFG() const {
     return *parent_.CFG();
 }
 
-LayerZoneObject::LayerZoneObject(std::uint32_t objectID, LayerZone& parent)
-    : LayerObject(parent), id_(objectID) {}
+LayerZoneObject::LayerZoneObject(std::uint32_t objectID, LayerZone& parent, std::string_view className)
+    : LayerObject(parent, className), id_(objectID) {}
 
 LayerZoneObject::~LayerZoneObject() = default;
 

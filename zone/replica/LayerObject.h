@@ -63,7 +63,8 @@ public:
     virtual std::string ToString() const = 0;
 
 protected:
-    explicit LayerObject(LayerZone& parent);
+    // The object is counted as `className`: a literal, the name of its own class.
+    LayerObject(LayerZone& parent, std::string_view className);
     // Overrides must call this function.
     void Disposing() override;
 
@@ -72,6 +73,7 @@ protected:
 
 private:
     LayerZone& parent_;
+    const std::string_view className_;
 };
 
 // An object that the server identifies by an id. In each frame, the zone calls UpdateAI, then DoEvent for
@@ -137,7 +139,7 @@ public:
     bool InternalEndUpdate();
 
 protected:
-    LayerZoneObject(std::uint32_t objectID, LayerZone& parent);
+    LayerZoneObject(std::uint32_t objectID, LayerZone& parent, std::string_view className);
     void Disposing() override;
 
     float direction_ = 0;

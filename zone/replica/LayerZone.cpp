@@ -33,20 +33,21 @@ TypeAllocRecorder& LayerZone::Alloc() {
     return recorder;
 }
 
-LayerZone::LayerZone(Ref<EditorTemplates> dataroot, ILayerZoneListener* client)
+LayerZone::LayerZone(Ref<EditorTemplates> dataroot, ILayerZoneListener* client, std::string_view className)
     : LayerClient(client),
+      className_(className),
       dataRoot_(std::move(dataroot)),
       actorSyncMode_(SyncMode::MoveByClient_PreSkillByClient),
       registry_(std::make_unique<LayerObjectMap>()) {
-    Alloc().RecordConstructor("LayerZone");
+    Alloc().RecordConstructor(className_);
 }
 
 LayerZone::~LayerZone() {
-    Alloc().RecordDestructor("LayerZone");
+    Alloc().RecordDestructor(className_);
 }
 
 void LayerZone::Disposing() {
-    Alloc().RecordDispose("LayerZone");
+    Alloc().RecordDispose(className_);
     isLoaded_ = false;
     clearEvents();
     registry_->Dispose();

@@ -112,8 +112,9 @@ public:
     static int ActiveZoneLayerCount() { return Alloc().ActiveCount(); }
     static int AllocZoneLayerCount() { return Alloc().AllocCount(); }
 
-    // ZoneSlaveFactory calls this. `client` may be null.
-    LayerZone(Ref<EditorTemplates> dataroot, ILayerZoneListener* client);
+    // ZoneSlaveFactory calls this. `client` may be null. The zone is counted as `className`, a literal.
+    LayerZone(Ref<EditorTemplates> dataroot, ILayerZoneListener* client,
+              std::string_view className = "LayerZone");
     ~LayerZone() override;
 
     // ---- Messages
@@ -446,6 +447,7 @@ private:
     template <class Action>
     void ForEachObject(const Action& action);
 
+    const std::string_view className_;
     Ref<EditorTemplates> dataRoot_;
     SingleThreadCollectionPool pool_;
     Random random_;

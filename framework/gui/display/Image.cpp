@@ -7,16 +7,16 @@ TypeAllocRecorder& Image::Alloc() {
     return recorder;
 }
 
-Image::Image() {
-    Alloc().RecordConstructor("Image");
+Image::Image(std::string_view className) : className_(className) {
+    Alloc().RecordConstructor(className_);
 }
 
 Image::~Image() {
-    Alloc().RecordDestructor("Image");
+    Alloc().RecordDestructor(className_);
 }
 
 void Image::Disposing() {
-    Alloc().RecordDispose("Image");
+    Alloc().RecordDispose(className_);
 }
 
 }  // namespace Varnis::GUI::Display

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <string>
+#include <string_view>
 
 #include "framework/core/base/Disposable.h"
 #include "framework/core/diag/TypeAllocRecorder.h"
@@ -37,12 +38,16 @@ public:
     std::string FileName;
 
 protected:
-    Image();
+    // The picture is counted as `className`: a literal, the name of its own class.
+    explicit Image(std::string_view className);
 
     // An override releases the texture and also calls this function.
     void Disposing() override;
 
     std::string name = "Image";
+
+private:
+    const std::string_view className_;
 };
 
 }  // namespace Varnis::GUI::Display

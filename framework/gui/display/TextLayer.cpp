@@ -14,17 +14,20 @@ TypeAllocRecorder& TextLayer::Alloc() {
     return recorder;
 }
 
-TextLayer::TextLayer(Varnis::Text text, std::int32_t size, FontStyle style)
-    : mText(std::move(text)), mFontSize(static_cast<float>(std::max(1, size))), mFontStyle(style) {
-    Alloc().RecordConstructor("TextLayer");
+TextLayer::TextLayer(Varnis::Text text, std::int32_t size, FontStyle style, std::string_view className)
+    : mText(std::move(text)),
+      mFontSize(static_cast<float>(std::max(1, size))),
+      mFontStyle(style),
+      className_(className) {
+    Alloc().RecordConstructor(className_);
 }
 
 TextLayer::~TextLayer() {
-    Alloc().RecordDestructor("TextLayer");
+    Alloc().RecordDestructor(className_);
 }
 
 void TextLayer::Disposing() {
-    Alloc().RecordDispose("TextLayer");
+    Alloc().RecordDispose(className_);
 }
 
 void TextLayer::SetFontSize(float value) {

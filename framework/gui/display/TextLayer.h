@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string_view>
 
 #include "base/geometry/Rectangle.h"
 #include "framework/core/base/Disposable.h"
@@ -60,7 +61,8 @@ public:
     virtual Ref<Image> GetBuffer() = 0;
 
 protected:
-    TextLayer(Varnis::Text text, std::int32_t size, FontStyle style);
+    // The layer is counted as `className`: a literal, the name of its own class.
+    TextLayer(Varnis::Text text, std::int32_t size, FontStyle style, std::string_view className);
 
     // An override releases the picture and also calls this function.
     void Disposing() override;
@@ -83,6 +85,8 @@ private:
         field = value;
         isDirty = true;
     }
+
+    const std::string_view className_;
 };
 
 }  // namespace Varnis::GUI::Display

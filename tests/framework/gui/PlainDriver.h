@@ -10,7 +10,7 @@ namespace Varnis::GUI::Display {
 
 class PlainImage : public Image {
 public:
-    PlainImage(int width, int height) : width_(width), height_(height) {}
+    PlainImage(int width, int height) : Image("PlainImage"), width_(width), height_(height) {}
     int Width() const override { return width_; }
     int Height() const override { return height_; }
     float MaxU() const override { return 1; }
@@ -26,7 +26,7 @@ private:
 class PlainTextLayer : public TextLayer {
 public:
     PlainTextLayer(const Varnis::Text& text, float size, FontStyle style)
-        : TextLayer(text, static_cast<int>(size), style) {}
+        : TextLayer(text, static_cast<int>(size), style, "PlainTextLayer") {}
     Ref<Image> GetBuffer() override { return nullptr; }
 };
 

@@ -329,11 +329,20 @@ TEST_F(ZoneTest, TheFactoryFindsTheGround) {
     }
 }
 
+TEST_F(ZoneTest, CountsObjectsUnderTheirOwnClass) {
+    AddPlayer(1, {5, 5, GroundZ});
+    AddUnit(2, 2, {9, 9, GroundZ});
+    AddUnit(3, 2, {9, 9, GroundZ});
+    const std::string counts = LayerObject::Alloc().ToString();
+    EXPECT_NE(counts.find("/ 1 = LayerPlayer\n"), std::string::npos) << counts;
+    EXPECT_NE(counts.find("/ 2 = LayerUnit\n"), std::string::npos) << counts;
+}
+
 namespace {
 
 class Battle : public Runtime::AbstractBattle {
 public:
-    explicit Battle(const Ref<EditorTemplates>& root) : AbstractBattle(root) {}
+    explicit Battle(const Ref<EditorTemplates>& root) : AbstractBattle(root, "Battle") {}
     bool IsNet() const override { return false; }
     std::int64_t RecvPackages() const override { return 0; }
     std::int64_t SendPackages() const override { return 0; }

@@ -38,8 +38,9 @@ bool IsSame(const UnitLaunchSkillEvent& here, const UnitLaunchSkillEvent& told) 
 
 }  // namespace
 
-LayerPlayer::LayerPlayer(const Ref<UnitInfo>& unit, Ref<LockActorEvent> info, LayerZone& parent)
-    : LayerUnit(unit, info->UnitData, parent, nullptr),
+LayerPlayer::LayerPlayer(const Ref<UnitInfo>& unit, Ref<LockActorEvent> info, LayerZone& parent,
+                         std::string_view className)
+    : LayerUnit(unit, info->UnitData, parent, nullptr, className),
       loginData_(std::move(info)),
       items_(parent.Templates()),
       syncMode_(loginData_->ClientSyncMode) {}

@@ -28,7 +28,8 @@ namespace Varnis::Game3D::Slave::Layer {
 //     player.SendUnitAxisAngle(angle, 0, angle);    // once, to stand still
 class LayerPlayer : public LayerUnit {
 public:
-    LayerPlayer(const Ref<UnitInfo>& unit, Ref<LockActorEvent> info, LayerZone& parent);
+    LayerPlayer(const Ref<UnitInfo>& unit, Ref<LockActorEvent> info, LayerZone& parent,
+                std::string_view className = "LayerPlayer");
 
     // The message with which the server has added the player.
     const Ref<LockActorEvent>& LoginData() const noexcept { return loginData_; }

@@ -27,8 +27,8 @@ float HalfWave(float rate) {
 }  // namespace
 
 LayerSpell::LayerSpell(Ref<SpellTemplate> info, const SyncSpellInfo& syn, LayerZone& parent,
-                       Ref<AddSpellEvent> add)
-    : LayerZoneObject(syn.ObjectID, parent),
+                       Ref<AddSpellEvent> add, std::string_view className)
+    : LayerZoneObject(syn.ObjectID, parent, className),
       info_(std::move(info)),
       addEvent_(std::move(add)),
       localPos_(syn.pos),

@@ -18,7 +18,8 @@ namespace Varnis::Game3D::Slave::Layer {
 class LayerSpell : public LayerZoneObject {
 public:
     // `add` may be null.
-    LayerSpell(Ref<SpellTemplate> info, const SyncSpellInfo& syn, LayerZone& parent, Ref<AddSpellEvent> add);
+    LayerSpell(Ref<SpellTemplate> info, const SyncSpellInfo& syn, LayerZone& parent, Ref<AddSpellEvent> add,
+               std::string_view className = "LayerSpell");
 
     // The object that sent the spell, the unit whose skill it belongs to, and its target. The zone sets them
     // before the spell is added. Each may be null, or may have left the zone in the meantime.

@@ -24,8 +24,8 @@ void UnitPart::KeepOwner() {
 // ---- How it comes and goes
 
 LayerUnit::LayerUnit(Ref<UnitInfo> info, Ref<SyncUnitInfo> syn, LayerZone& parent,
-                     const Ref<AddUnitEvent>& add)
-    : LayerZoneEntity(syn->ObjectID, parent),
+                     const Ref<AddUnitEvent>& add, std::string_view className)
+    : LayerZoneEntity(syn->ObjectID, parent, className),
       directionChange_(syn->direction),
       info_(std::move(info)),
       syncInfo_(std::move(syn)),

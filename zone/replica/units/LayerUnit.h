@@ -57,7 +57,8 @@ class LayerUnit : public LayerZoneEntity {
 
 public:
     // `add` may be null.
-    LayerUnit(Ref<UnitInfo> info, Ref<SyncUnitInfo> syn, LayerZone& parent, const Ref<AddUnitEvent>& add);
+    LayerUnit(Ref<UnitInfo> info, Ref<SyncUnitInfo> syn, LayerZone& parent, const Ref<AddUnitEvent>& add,
+              std::string_view className = "LayerUnit");
     ~LayerUnit() override;
 
     const UnitInfo& Info() const { return *info_; }

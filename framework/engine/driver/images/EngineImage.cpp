@@ -35,18 +35,18 @@ float PartOf(int logic, int whole) {
 }  // namespace
 
 EngineImage::EngineImage(std::span<const std::uint8_t> data, const std::string& name, std::string res)
-    : mResStr(std::move(res)) {
+    : Image("EngineImage"), mResStr(std::move(res)) {
     ResestTexture2D(data, name);
 }
 
 EngineImage::EngineImage(std::shared_ptr<Engine::Texture> tex, const std::string& name, std::string res)
-    : mResStr(std::move(res)) {
+    : Image("EngineImage"), mResStr(std::move(res)) {
     ResestTexture2D(std::move(tex), name);
 }
 
 EngineImage::EngineImage(std::shared_ptr<Engine::Texture> tex, int logicW, int logicH,
                          const std::string& name, std::string res)
-    : mResStr(std::move(res)) {
+    : Image("EngineImage"), mResStr(std::move(res)) {
     ResestTexture2D(std::move(tex), logicW, logicH, name);
 }
 

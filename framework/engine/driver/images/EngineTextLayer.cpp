@@ -8,7 +8,7 @@
 namespace Varnis::Engine3D::Impl {
 
 EngineTextLayer::EngineTextLayer(const Varnis::Text& text, GUI::Display::FontStyle style, float size)
-    : TextLayer(text, TruncateTo<std::int32_t>(size), style) {}
+    : TextLayer(text, TruncateTo<std::int32_t>(size), style, "EngineTextLayer") {}
 
 Ref<GUI::Display::Image> EngineTextLayer::GetBuffer() {
     Refresh();

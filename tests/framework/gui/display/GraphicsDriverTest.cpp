@@ -7,7 +7,7 @@ namespace {
 
 class PlainText : public TextLayer {
 public:
-    explicit PlainText(const Varnis::Text& text) : TextLayer(text, 0, FontStyle::STYLE_BOLD) {}
+    explicit PlainText(const Varnis::Text& text) : TextLayer(text, 0, FontStyle::STYLE_BOLD, "PlainText") {}
     Ref<Image> GetBuffer() override { return nullptr; }
     bool TakeDirt() { return std::exchange(isDirty, false); }
 };
@@ -64,6 +64,7 @@ TEST(GraphicsDriverTest, TheLastOneCounts) {
     const auto image = first.CreateRGBImage(4, 2);
     EXPECT_EQ(first.pixels, std::vector<std::uint32_t>(8));
     EXPECT_EQ(Image::AliveCount(), 1);
+    EXPECT_NE(Image::Alloc().ToString().find(" 1 / 1 = PlainImage\n"), std::string::npos);
     image->Dispose();
     image->Dispose();
     EXPECT_EQ(Image::AliveCount(), 0);
