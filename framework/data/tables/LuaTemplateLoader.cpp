@@ -18,20 +18,26 @@ Log::Logger& Logger() {
     return log;
 }
 
-// The sheets of a workbook in the order in which its files are listed.
-std::vector<std::string> SheetsOf(const std::string& folder) {
-    constexpr std::string_view extension = ".lua";
+constexpr std::string_view Extension = ".lua";
+
+std::string_view SheetOf(std::string_view sheetFile) {
+    return sheetFile.substr(0, sheetFile.size() - Extension.size());
+}
+
+// The file of one sheet. Without a name, those of all sheets of the workbook, in the order of the folder.
+std::vector<std::string> SheetFiles(const std::string& folder, std::string_view sheetName) {
+    if (!sheetName.empty()) return {std::string(sheetName).append(Extension)};
     IO::ResourceNames names = IO::Resource::ListFiles(folder, false);
     if (!names) throw Exception("Template File Not Found : " + folder);
-    std::vector<std::string> sheets;
-    for (std::string& name : *names) {
-        if (name.size() < extension.size()) continue;
-        const std::size_t length = name.size() - extension.size();
-        if (!CUtils::StringEqualsIgnoreCase(std::string_view(name).substr(length), extension)) continue;
-        name.resize(length);
-        sheets.push_back(std::move(name));
-    }
-    return sheets;
+    std::erase_if(*names, [](std::string_view name) {
+        return name.size() < Extension.size() ||
+               !CUtils::StringEqualsIgnoreCase(name.substr(name.size() - Extension.size()), Extension);
+    });
+    return *std::move(names);
+}
+
+std::string PathOf(std::string_view folder, std::string_view sheetFile) {
+    return IO::Resource::FormatPath(Format("{0}/{1}", folder, sheetFile));
 }
 
 // Values as texts for error messages.
@@ -46,10 +52,6 @@ constexpr auto* const TextOf = &LuaValueToObject<Text>;
 LuaTemplateLoader::LuaTemplateLoader(ILuaAdapter& adapter)
     : luaSystem_(adapter.CreateLuaSystem([](std::string_view text) { Logger().Info(text); },
                                          [](std::string_view text) { Logger().Error(text); })) {}
-
-std::string LuaTemplateLoader::PathOf(std::string_view folder, std::string_view sheetFile) {
-    return IO::Resource::FormatPath(Format("{0}/{1}.lua", folder, sheetFile));
-}
 
 Ref<ILuaTable> LuaTemplateLoader::LoadLuaFile(const std::string& luaPath) {
     const Text code = IO::Resource::LoadAllText(luaPath);
@@ -71,14 +73,12 @@ void LuaTemplateLoader::LoadLuaTable(std::string_view xlsFile, std::string_view 
                                      const OnLoadLuaTable& onLoad) {
     const std::string folder = IO::Resource::FormatPath(xlsFile);
     try {
-        const std::vector<std::string> sheets =
-            sheetName.empty() ? SheetsOf(folder) : std::vector<std::string>{std::string(sheetName)};
-        for (const std::string& sheet : sheets) {
-            const std::string luaPath = PathOf(folder, sheet);
+        for (const std::string& file : SheetFiles(folder, sheetName)) {
+            const std::string luaPath = PathOf(folder, file);
             try {
-                onLoad(sheet, LoadLuaFile(luaPath));
+                onLoad(SheetOf(file), LoadLuaFile(luaPath));
             } catch (const std::exception& error) {
-                ThrowAgain("sheetName=" + sheet + " file=" + luaPath + " : ", error);
+                ThrowAgain(Format("sheetName={0} file={1} : ", SheetOf(file), luaPath), error);
             }
         }
     } catch (const std::exception& error) {
@@ -90,17 +90,17 @@ int LuaTemplateLoader::LoadTemplates(std::string_view xlsFile, std::string_view 
                                      const TypeInfo& dataType, std::string_view keyField,
                                      const OnLoadTempaletData& onLoad) {
     const std::string folder = IO::Resource::FormatPath(xlsFile);
-    if (!sheetName.empty()) return LoadSheet(folder, sheetName, dataType, keyField, onLoad);
     int count = 0;
-    for (const std::string& sheet : SheetsOf(folder))
-        count += LoadSheet(folder, sheet, dataType, keyField, onLoad);
+    for (const std::string& file : SheetFiles(folder, sheetName))
+        count += LoadSheet(folder, file, dataType, keyField, onLoad);
     return count;
 }
 
-int LuaTemplateLoader::LoadSheet(std::string_view xlsFile, std::string_view sheetName,
+int LuaTemplateLoader::LoadSheet(std::string_view xlsFile, std::string_view sheetFile,
                                  const TypeInfo& dataType, std::string_view keyField,
                                  const OnLoadTempaletData& onLoad) {
-    const std::string luaPath = PathOf(xlsFile, sheetName);
+    const std::string_view sheetName = SheetOf(sheetFile);
+    const std::string luaPath = PathOf(xlsFile, sheetFile);
     const Ref<ILuaTable> table = LoadLuaFile(luaPath);
     const auto type = DynamicTypeFactory::Instance().GetTypeInfo(dataType);
 
@@ -140,7 +140,7 @@ int LuaTemplateLoader::LoadSheet(std::string_view xlsFile, std::string_view shee
             const IDynamicFieldInfo& field = **found;
             try {
                 const Value value = LuaValueToFieldValue(cell, field);
-                if (value.IsNull()) return;
+                if (value.IsNull() && !CHECK_TYPE_ERROR) return;
                 field.SetValue(data, value);
                 if (field.Name() == keyField) key = value;
             } catch (const std::exception& error) {

@@ -23,6 +23,9 @@ namespace Varnis {
 class LuaTemplateLoader : public TemplateLoader {
 public:
     static constexpr std::string_view KEY_TEXT = "_key_";
+    // Whether a cell that gives null, such as an empty text for an object, clears its field. Otherwise the
+    // field stays as it is.
+    inline static bool CHECK_TYPE_ERROR = false;
 
     // Sheets run in a Lua system of this loader. What they print goes to the loader's log.
     explicit LuaTemplateLoader(ILuaAdapter& adapter);
@@ -44,9 +47,8 @@ protected:
     void Disposing() override { luaSystem_->Dispose(); }
 
 private:
-    static std::string PathOf(std::string_view folder, std::string_view sheetFile);
     Ref<ILuaTable> LoadLuaFile(const std::string& luaPath);
-    int LoadSheet(std::string_view xlsFile, std::string_view sheetName, const TypeInfo& dataType,
+    int LoadSheet(std::string_view xlsFile, std::string_view sheetFile, const TypeInfo& dataType,
                   std::string_view keyField, const OnLoadTempaletData& onLoad);
 
     const Ref<ILuaSystem> luaSystem_;

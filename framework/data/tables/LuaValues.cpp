@@ -114,8 +114,9 @@ private:
                 return ToMap(table, type);
             case TypeKind::Class:
             case TypeKind::Interface:
-            case TypeKind::Any:
                 return ToClass(table, *DynamicTypeFactory::Instance().GetTypeInfo(type));
+            case TypeKind::Any:
+                return type.Create();  // an object without fields
             default:
                 return ToPrimitive(table.First().second, type);
         }

@@ -27,20 +27,30 @@ int NumberOf(const pugi::xml_node& element, const char* name) {
 
 }  // namespace
 
-WorkBook WorkBook::LoadFromXML(const XmlDocument& doc) {
+std::unique_ptr<WorkBook> WorkBook::LoadFromXML(const XmlDocument& doc) {
     const pugi::xml_node root = doc->document_element();
-    WorkBook book{.Name = root.attribute("name").value(), .Sheets = {}};
+    auto book = std::make_unique<WorkBook>();
+    book->Name = root.attribute("name").value();
     ForEachElement(root, [&](const pugi::xml_node& sheetElement) {
         Sheet& sheet =
-            book.Sheets.emplace_back(Sheet{.Name = sheetElement.attribute("name").value(), .Rows = {}});
+            book->Sheets.emplace_back(Sheet{.Name = sheetElement.attribute("name").value(), .Rows = {}});
         ForEachElement(sheetElement, [&](const pugi::xml_node& rowElement) {
             Row& row = sheet.Rows.emplace_back(Row{.RowIndex = NumberOf(rowElement, "r"), .Cells = {}});
             ForEachElement(rowElement, [&](const pugi::xml_node& cell) {
-                row.Cells.push_back(
-                    {NumberOf(cell, "r"), NumberOf(cell, "c"), XmlUtil::GetXmlNodeText(cell)});
+                row.Cells.push_back({.RowIndex = NumberOf(cell, "r"),
+                                     .ColumnIndex = NumberOf(cell, "c"),
+                                     .Text = XmlUtil::GetXmlNodeText(cell)});
             });
         });
     });
+    // Until now, sheets and rows have moved in memory.
+    for (Sheet& sheet : book->Sheets) {
+        sheet.OwnWorkBook = book.get();
+        for (Row& row : sheet.Rows) {
+            row.OwnSheet = &sheet;
+            for (Cell& cell : row.Cells) cell.OwnSheet = &sheet;
+        }
+    }
     return book;
 }
 

@@ -49,11 +49,14 @@ TEST(CsvParser, MakesObjectsOfRows) {
 
 TEST(WorkBook, ReadsSheetsRowsAndCells) {
     const auto load = [](std::string_view xml) { return WorkBook::LoadFromXML(XmlUtil::FromString(xml)); };
-    const WorkBook book =
+    const auto book =
         load(R"(<b name="Map"><s name="Item"><r r="4"><c r="4" c="2">a<i>b</i></c></r></s><s/></b>)");
-    EXPECT_EQ(book.Name, "Map");
-    EXPECT_EQ(book.Sheets.size(), 2u);
-    const WorkBook::Row& row = book.Sheets[0].Rows[0];
+    EXPECT_EQ(book->Name, "Map");
+    EXPECT_EQ(book->Sheets.size(), 2u);
+    const WorkBook::Row& row = book->Sheets[0].Rows[0];
+    EXPECT_EQ(row.Cells[0].OwnSheet, row.OwnSheet);
+    EXPECT_EQ(row.OwnSheet->Name, "Item");
+    EXPECT_EQ(row.OwnSheet->OwnWorkBook, book.get());
     EXPECT_EQ(row.RowIndex, 4);
     EXPECT_EQ(row.Cells[0].ColumnIndex, 2);
     EXPECT_EQ(row.Cells[0].Text, "ab");

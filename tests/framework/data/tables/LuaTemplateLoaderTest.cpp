@@ -82,7 +82,11 @@ TEST_F(LuaTemplateLoaderTest, ConvertsCells) {
     EXPECT_EQ(LoadCell("Rank", "'white'")->Rank, Quality::Plain) << "by its caption";
     EXPECT_EQ(LoadCell("Rank", "4")->Rank, Quality::Fine);
     EXPECT_EQ(LoadCell("Name", "3000000000000000")->Name, "3000000000000000");
-    EXPECT_EQ(LoadCell("Sell", "''")->Sell, nullptr);
+    EXPECT_NE(LoadCell("Bonus", "''")->Bonus, nullptr);
+    LuaTemplateLoader::CHECK_TYPE_ERROR = true;
+    EXPECT_EQ(LoadCell("Bonus", "''")->Bonus, nullptr);
+    LuaTemplateLoader::CHECK_TYPE_ERROR = false;
+    EXPECT_EQ(LoadCell("Extra", "{id = 2}")->Extra.Type(), TypeOf<Value>());
     EXPECT_EQ(LoadCell("Time", "{8, 9}")->Time, 8) << "a table in the place of one value gives its first";
     EXPECT_EQ((*LoadCell("Rewards", "{nil, {id = 2}}")->Rewards)[0], nullptr);
     EXPECT_EQ((*LoadCell("Notes", "{nil, 'b'}")->Notes)[0], nullptr);
@@ -190,7 +194,7 @@ TEST_F(LuaTemplateLoaderTest, GivesTheTablesThemselves) {
                               [&](std::string_view, const Ref<ILuaTable>& table) { LuaTableMeta{*table}; });
     });
     EXPECT_EQ(error, "Load Lua Error : " + Book() + " : sheetName=B file=" + Book() +
-                         "/B.lua : Template File Not Found : " + Book() + "/B.lua");
+                         "/B.LUA : No Key Field '_key_'");
 }
 
 TEST_F(LuaTemplateLoaderTest, DataCenterReadsEverythingAtStartUp) {
