@@ -22,8 +22,8 @@ namespace Varnis {
 // "@c" is the length of an array; alone, with "0", it stands for an object or a collection without parts.
 // Null is "". The members of an object are those that DynamicTypeFactory describes.
 //
-// Some values change on the way: a null array of bytes becomes an empty one, an array of several dimensions
-// gets a single one, and an enumeration's number without a member becomes 0.
+// Some values change on the way: a null array of bytes becomes an empty one, and an array of several
+// dimensions gets a single one.
 //
 // Reading raises an Exception for text of another format, and for a value whose type does not fit its place.
 // Data can only create objects of types that are registered as data. Members and types that the program no

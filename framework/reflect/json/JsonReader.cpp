@@ -2,12 +2,17 @@
 
 #include <algorithm>
 #include <exception>
-#include <string>
 
 #include "framework/core/util/NumberText.h"
 #include "framework/core/util/Utf16.h"
 
 namespace Varnis {
+
+namespace {
+
+constexpr std::size_t UnitsShown = 128;
+
+}  // namespace
 
 std::string_view JsonReader::ReadToAny(std::string_view set, char& found) {
     const std::size_t begin = pos_;
@@ -55,15 +60,23 @@ std::string_view JsonReader::ReadPayload() {
     return input_.substr(begin, pos_ - 1 - begin);
 }
 
-FormatException JsonReader::DumpError() const {
-    constexpr std::size_t shown = 128;
+std::string_view JsonReader::DumpLeft() const {
     const std::string_view left = input_.substr(0, pos_);
-    const std::size_t position = LengthUtf16(left);
-    std::string message = "Decode error at : position=" + ToText(position) + "...\n";
-    message += left.substr(ByteOfUnit(left, position - std::min(position, shown)));
-    message += "囧";
-    message += Rest().substr(0, ByteOfUnit(Rest(), shown));
-    return FormatException(message + "...");
+    const std::size_t length = LengthUtf16(left);
+    return left.substr(ByteOfUnit(left, length - std::min(length, UnitsShown)));
+}
+
+std::string_view JsonReader::DumpRight() const {
+    return Rest().substr(0, ByteOfUnit(Rest(), UnitsShown));
+}
+
+std::string JsonReader::DumpText() const {
+    return std::string(DumpLeft()).append("囧").append(DumpRight());
+}
+
+FormatException JsonReader::DumpError() const {
+    return FormatException("Decode error at : position=" + ToText(LengthUtf16(input_.substr(0, pos_))) +
+                           "...\n" + DumpText() + "...");
 }
 
 void JsonReader::ThrowEnd() const {

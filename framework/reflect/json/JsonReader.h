@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstddef>
+#include <string>
 #include <string_view>
 
 #include "framework/core/base/Exceptions.h"
@@ -51,6 +52,10 @@ public:
     std::size_t Position() const { return pos_; }
     // The text from `begin` up to the current position.
     std::string_view Dump(std::size_t begin) const { return input_.substr(begin, pos_ - begin); }
+    // Up to 128 characters before and behind the current position, and both with a mark between them.
+    std::string_view DumpLeft() const;
+    std::string_view DumpRight() const;
+    std::string DumpText() const;
 
     // An error that tells the position and the text around it, for the caller to throw.
     FormatException DumpError() const;
