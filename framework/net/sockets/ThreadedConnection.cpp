@@ -135,6 +135,7 @@ void HeldConnection::Start(const ConnectionRef& connection, ThreadedConnection::
     const std::scoped_lock lock(lock_);
     if (connection_ != connection) TcpClient::ThrowIf(asio::error::operation_aborted);
     connection->Start(previous_, std::move(work));
+    previous_ = connection;
 }
 
 bool HeldConnection::Close(const std::function<void(const Ref<Object>&)>& onLeft) {
@@ -143,7 +144,6 @@ bool HeldConnection::Close(const std::function<void(const Ref<Object>&)>& onLeft
         const std::scoped_lock lock(lock_);
         if (connection_ == nullptr) return false;
         connection = std::exchange(connection_, nullptr);
-        previous_ = connection;
     }
     connection->CloseAndWait(onLeft);
     return true;

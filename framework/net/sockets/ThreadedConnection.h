@@ -97,6 +97,7 @@ public:
 private:
     mutable std::mutex lock_;
     ConnectionRef connection_;
+    // The last one whose threads were started.
     std::weak_ptr<ThreadedConnection> previous_;
 };
 

@@ -307,7 +307,11 @@ TEST_F(ThreadedSessionThreads, CloseDoesNotWaitForeverForAListener) {
     peer->Write(TrunkOf("x"));
     EXPECT_EQ(writer->Heard.Take(1), Lines{"received x"});
     EXPECT_TRUE(session->Close());
-    // Events of the next connection come only after the end of the last one.
+    // Events of the next connection come only after the end of the last one, also if an attempt fails in
+    // between.
+    EXPECT_FALSE(session->Open("127.0.0.1", Codec(), writer));
+    EXPECT_TRUE(writer->Heard.Take(1).front().starts_with("error "));
+    EXPECT_TRUE(session->Close());
     EXPECT_TRUE(Open());
     EXPECT_EQ(writer->Heard.Take(0), Lines{});
     release.set_value();
