@@ -84,6 +84,11 @@ public:
         if (name.empty() || !Engine::Application::Exists()) return nullptr;
         return Engine::Application::Current().BuiltIn().Find<T>(name);
     }
+    // The same for code that waits. The task has already ended when this returns.
+    template <class T>
+    static Task<std::shared_ptr<T>> LoadFromResourcesAsync(std::string_view path) {
+        return Task<std::shared_ptr<T>>::FromResult(LoadFromResources<T>(path));
+    }
 
     // ---- IResourceLoader
 

@@ -149,9 +149,15 @@ void Texture::SetPixels(int x, int y, const Texture& source, int sourceX, int so
     };
     clip(x, sourceX, width, width_, source.width_);
     clip(y, sourceY, height, height_, source.height_);
-    for (int row = 0; row < height; ++row)
-        for (int column = 0; column < width; ++column)
+    // Within one picture, the last pixel comes first if the part moves forward. Otherwise pixels would be
+    // overwritten before they are read.
+    const bool isForward = &source == this && (y > sourceY || (y == sourceY && x > sourceX));
+    const auto at = [&](int step, int size) { return isForward ? size - 1 - step : step; };
+    for (int i = 0; i < height; ++i)
+        for (int j = 0; j < width; ++j) {
+            const int row = at(i, height), column = at(j, width);
             SetPixel(x + column, y + row, source.Pixel(sourceX + column, sourceY + row));
+        }
 }
 
 std::vector<std::uint8_t> Texture::ToPng() const {

@@ -17,12 +17,7 @@ void AudioManager::Play(const std::string& audio, float duration, bool autoRelea
     const std::string name = Varnis::IO::Resource::GetFileNameWithoutExtension(url);
     const std::shared_ptr<AudioClip> clip = GetClip(url, name);
     if (!clip) return;
-    Voice& voice = GetOrCreateAudioSource(name);
-    voice.Source->Volume = audioVolume;
-    voice.Source->Clip = clip;
-    voice.Source->Play();
-    voice.Release.Stop();
-    if (autoRelease) voice.Release = Routines().Start(DestroyAudio(name, duration));
+    PlayClip(GetOrCreateAudioSource(name, clip), duration, autoRelease);
 }
 
 std::shared_ptr<AudioClip> AudioManager::GetClip(const std::string& url, const std::string& name) {
@@ -39,27 +34,33 @@ std::shared_ptr<AudioClip> AudioManager::GetClip(const std::string& url, const s
     }
 }
 
-AudioManager::Voice& AudioManager::GetOrCreateAudioSource(const std::string& name) {
-    Voice& voice = voices_[name];
-    if (voice.Source) return voice;
-    voice.Source = Object().Home().Create(name, Object())->AddComponent<AudioSource>();
-    voice.Source->Group = Sound::Group::Effects;
-    return voice;
+Engine::Handle<AudioSource> AudioManager::GetOrCreateAudioSource(const std::string& audio,
+                                                                 std::shared_ptr<const AudioClip> clip) {
+    Engine::Handle<AudioSource>& source = voices_[audio].Source;
+    if (!source) source = Object().Home().Create(audio, Object())->AddComponent<AudioSource>();
+    source->Group = Sound::Group::Effects;
+    source->Volume = audioVolume;
+    source->Clip = std::move(clip);
+    return source;
 }
 
-Engine::StepRoutine AudioManager::DestroyAudio(std::string name, float duration) {
+void AudioManager::PlayClip(const Engine::Handle<AudioSource>& source, float duration, bool autoRelease) {
+    source->Play();
+    Engine::StepRoutine& release = voices_[source->Object().Name()].Release;
+    release.Stop();
+    if (autoRelease) release = Routines().Start(DestroyAudio(source, duration));
+}
+
+Engine::StepRoutine AudioManager::DestroyAudio(Engine::Handle<AudioSource> source, float duration) {
     if (duration > 0) {
         co_yield Engine::Seconds(duration);
     } else {
         co_yield nullptr;
+        if (source && source->IsPlaying()) co_return;
     }
-    const auto voice = voices_.find(name);
-    if (voice == voices_.end() ||
-        (duration <= 0 && voice->second.Source && voice->second.Source->IsPlaying()))
-        co_return;
-    const Engine::Handle<AudioSource> source = voice->second.Source;
-    voices_.erase(voice);
-    if (source) source->Object().Destroy();
+    if (!source) co_return;
+    voices_.erase(source->Object().Name());
+    source->Object().Destroy();
 }
 
 void AudioManager::Clear() {

@@ -27,6 +27,14 @@ public:
     // provided that the sound is over by then. Playing the sound again begins this time anew.
     void Play(const std::string& audio, float duration, bool autoRelease);
 
+    // The steps of Play. The source for the sound with this name, ready to play the clip.
+    Engine::Handle<Engine::AudioSource> GetOrCreateAudioSource(const std::string& audio,
+                                                               std::shared_ptr<const Engine::AudioClip> clip);
+    // `source` is one of this manager.
+    void PlayClip(const Engine::Handle<Engine::AudioSource>& source, float duration, bool autoRelease);
+    // Waits, and then removes the source.
+    Engine::StepRoutine DestroyAudio(Engine::Handle<Engine::AudioSource> source, float duration);
+
     // Gives back all clips, and forgets the sources.
     void Clear();
 
@@ -41,8 +49,6 @@ private:
     void OnDestroyed() override { Clear(); }
 
     std::shared_ptr<Engine::AudioClip> GetClip(const std::string& url, const std::string& name);
-    Voice& GetOrCreateAudioSource(const std::string& name);
-    Engine::StepRoutine DestroyAudio(std::string name, float duration);
 
     inline static Engine::Handle<AudioManager> instance_;
 

@@ -106,6 +106,19 @@ TEST(TextureTest, CopiesOnlyWhatLiesWithinBoth) {
     EXPECT_EQ(to->TakeChanges().End, 0);
 }
 
+TEST(TextureTest, CopiesWithinItself) {
+    for (const auto& [x, y] : {std::pair(1, 0), {0, 1}, {1, 1}, {-1, 0}, {0, -1}, {-1, 1}}) {
+        const auto picture = Texture::Create(6, 6);
+        for (int i = 0; i < 36; ++i)
+            picture->SetPixel(i % 6, i / 6, {static_cast<std::uint8_t>(i), 0, 0, 255});
+        picture->SetPixels(1 + x, 1 + y, *picture, 1, 1, 4, 4);
+        for (int i = 0; i < 16; ++i) {
+            const int column = 1 + i % 4, row = 1 + i / 4;
+            EXPECT_EQ(picture->Pixel(column + x, row + y).R, row * 6 + column) << x << " " << y;
+        }
+    }
+}
+
 TEST(TextureTest, TargetsAreLentAgainOnceTheyAreFree) {
     auto first = Texture::TakeTarget(64, 32);
     const Texture* const address = first.get();
