@@ -63,8 +63,8 @@ std::int32_t CalculateFlyTimeMS(float z, float z_speed, float z_limit, float gra
     return longest;
 }
 
-float CalculateParabolicHeight(float maxHeight, std::int32_t totalTimeMS,
-                               std::int32_t currentTimeMS) noexcept {
+float CalulateParabolicHeight(float maxHeight, std::int32_t totalTimeMS,
+                              std::int32_t currentTimeMS) noexcept {
     const float part = static_cast<float>(currentTimeMS) / static_cast<float>(totalTimeMS);
     return static_cast<float>(Trigonometry::Sin(part * CMath::PI_F) * maxHeight);
 }

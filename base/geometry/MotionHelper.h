@@ -33,7 +33,6 @@ std::int32_t CalculateFlyTimeMS(float z, float z_speed, float z_limit, float gra
                                 std::int32_t intervalMS) noexcept;
 
 // The height on a curve that begins and ends at 0 and is highest in the middle of the time.
-float CalculateParabolicHeight(float maxHeight, std::int32_t totalTimeMS,
-                               std::int32_t currentTimeMS) noexcept;
+float CalulateParabolicHeight(float maxHeight, std::int32_t totalTimeMS, std::int32_t currentTimeMS) noexcept;
 
 }  // namespace Varnis::Geometry::MotionHelper

@@ -101,8 +101,8 @@ TEST(MotionHelper, FlyTime) {
     EXPECT_EQ(MotionHelper::CalculateFlyTimeMS(1e30f, 0, 0, 10, 100), forever);
     EXPECT_EQ(MotionHelper::CalculateFlyTimeMS(NAN, 1, 0, 10, 100), 100);
 
-    EXPECT_FLOAT_EQ(MotionHelper::CalculateParabolicHeight(3, 1000, 500), 3);
-    EXPECT_NEAR(MotionHelper::CalculateParabolicHeight(3, 1000, 1000), 0, 1e-6);
+    EXPECT_FLOAT_EQ(MotionHelper::CalulateParabolicHeight(3, 1000, 500), 3);
+    EXPECT_NEAR(MotionHelper::CalulateParabolicHeight(3, 1000, 1000), 0, 1e-6);
 }
 
 }  // namespace Varnis::Geometry
