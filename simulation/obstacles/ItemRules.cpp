@@ -57,4 +57,8 @@ void ItemRules::OnCollision3D(Frame& frame, ItemColliderCtrl& item, const Lockst
     if (item.colliderType == ItemColliderType::Collider) ExecuteDestroy(frame, item.destroy);
 }
 
+void ItemRules::TriggerEnter(Frame&, ItemColliderState& item, Lockstep::EntityRef) {
+    ++item.triggerEnterCount;
+}
+
 }  // namespace Simulation

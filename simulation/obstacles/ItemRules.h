@@ -30,4 +30,8 @@ void Update(Frame& frame, ItemColliderCtrl& item, Lockstep::EntityRef entity);
 void OnCollisionEnter3D(Frame& frame, ItemColliderCtrl& item, const Lockstep::Collision3D& collision);
 void OnCollision3D(Frame& frame, ItemColliderCtrl& item, const Lockstep::Collision3D& collision);
 
+// --- An obstacle that counts who has entered it ---
+
+void TriggerEnter(Frame& frame, ItemColliderState& item, Lockstep::EntityRef entity);
+
 }  // namespace Simulation::ItemRules

@@ -107,6 +107,10 @@ ItemPhysialMove ItemRules::Copy(Frame& frame, const ItemPhysialMove& item) {
     return copy;
 }
 
+void ItemRules::ResetPosition(Frame& frame, const ItemPhysialMove& item, EntityRef entity) {
+    frame.Get<Transform3D>(entity) = {item.startPosition, item.startRotation};
+}
+
 void ItemRules::Update(Frame& frame, ItemPhysicsBody& item, EntityRef entity) {
     if (item._dieTime != 0 && frame.Global().gameTime >= item._dieTime) ItemDestroy(frame, entity);
 }

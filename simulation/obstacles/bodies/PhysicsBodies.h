@@ -16,6 +16,8 @@ void Update(Frame& frame, ItemPhysialMove& item, Lockstep::EntityRef entity);
 // A copy for another entity, with a list of waypoints of its own. Init has to follow. `item` must not have
 // gone through Init.
 ItemPhysialMove Copy(Frame& frame, const ItemPhysialMove& item);
+// Back to `startPosition`, and turned by `startRotation`, which Init does not set.
+void ResetPosition(Frame& frame, const ItemPhysialMove& item, Lockstep::EntityRef entity);
 
 // --- Rolls freely, and knocks characters down ---
 

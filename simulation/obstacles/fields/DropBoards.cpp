@@ -159,4 +159,10 @@ void ItemRules::SetBotPath(Frame& frame, const ItemDropBoardControl& item, const
     bot->NextPos = frame.Get<Lockstep::Transform3D>(chosen->entity).Position;
 }
 
+bool ItemRules::CanSelect(const std::set<int>& hashSet, int random) {
+    const auto besides = {random - 1, random + 1, random - 100, random + 100};
+    return !hashSet.contains(random) &&
+           std::ranges::count_if(besides, [&](int cell) { return hashSet.contains(cell); }) == 1;
+}
+
 }  // namespace Simulation

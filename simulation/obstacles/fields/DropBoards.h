@@ -1,5 +1,7 @@
 #pragma once
 
+#include <set>
+
 #include "platform/lockstep/physics/Contacts3D.h"
 #include "simulation/model/Obstacles.schema.h"
 #include "simulation/model/frame/Frame.h"
@@ -22,5 +24,8 @@ void Init(Frame& frame, ItemDropBoardControl& item, Lockstep::EntityRef entity);
 // tried.
 void SetBotPath(Frame& frame, const ItemDropBoardControl& item, const ItemDropBoard& board,
                 Lockstep::EntityRef character);
+// Whether a path over the cells `hashSet` could go on at the cell `random`, which has to lie beside exactly
+// one of them. The number of a cell is its row times 100, plus its column.
+bool CanSelect(const std::set<int>& hashSet, int random);
 
 }  // namespace Simulation::ItemRules

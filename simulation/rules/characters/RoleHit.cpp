@@ -108,12 +108,16 @@ void RoleRules::CancelHit(Frame& frame, Role& role) {
     frame.Events.PlayerHitUp(role.PlayerRef);
 }
 
+void RoleRules::HitCancel(Frame& frame, Role& role) {
+    role.hitData.upTime = 0;
+    SetHitState(frame, role, false);
+}
+
 bool RoleRules::HitBreak(Frame& frame, Role& role) {
     if (role.hitData.breakTime > 0 && role.hitData.upTime == 0) return false;
     Lockstep::Body3D& body = BodyOf(frame, role);
     body.Velocity = body.AngularVelocity = {};
-    role.hitData.upTime = 0;
-    SetHitState(frame, role, false);
+    HitCancel(frame, role);
     return true;
 }
 

@@ -48,8 +48,7 @@ void RoleRules::StartRace(Role& role) {
 void RoleRules::Die(Frame& frame, Role& role) {
     if (Is(role, IsDied)) return;
     Set(role, IsDied, true);
-    role.hitData.upTime = 0;
-    SetHitState(frame, role, false);
+    HitCancel(frame, role);
     CancelSkillHit(frame, role, true);
     RushCancelPre(frame, role, true);
     ObstacleHooks::Ground->Forget(role);

@@ -80,7 +80,9 @@ void UpdateHitRotate(Frame& frame, Role& role);
 void UpdateHit(Frame& frame, Role& role);
 // The character begins to get up, if it has come to rest.
 void CancelHit(Frame& frame, Role& role);
-// The character gets up at once. False when that is not allowed yet.
+// The character stands again at once.
+void HitCancel(Frame& frame, Role& role);
+// The same for a character that wants to get up. False when that is not allowed yet.
 bool HitBreak(Frame& frame, Role& role);
 // The character has touched something while it is knocked down.
 void MutilHit(Frame& frame, Role& role, const Lockstep::FixedVector3& normal);

@@ -149,6 +149,11 @@ TEST_F(BodyTest, IsPushedFromWaypointToWaypoint) {
     EXPECT_EQ(Course.PositionOf(stone), FixedVector3(1, 2, 3)) << "back to its line";
 
     Course.PositionOf(stone) = {4, 9, 7};
+    item.startRotation = Lockstep::FixedQuaternion::Euler({0, 90, 0});
+    ItemRules::ResetPosition(*Course, item, stone);
+    EXPECT_EQ(Course->Get<Transform3D>(stone), (Transform3D{{1, 2, 3}, item.startRotation}));
+
+    Course.PositionOf(stone) = {4, 9, 7};
     update();
     update();
     EXPECT_FALSE(BodyOf(stone).IsActive);

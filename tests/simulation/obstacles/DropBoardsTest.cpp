@@ -60,6 +60,14 @@ TEST(DropBoards, LeadOnWhoeverStandsStill) {
     EXPECT_TRUE(course->Get<Bot>(bot).NeedMove);
 }
 
+TEST(DropBoards, SelectCellsBesideOneOther) {
+    const std::set<int> cells = {203, 204};
+    for (const int cell : {202, 205, 103, 304}) EXPECT_TRUE(ItemRules::CanSelect(cells, cell)) << cell;
+    for (const int cell : {203, 201, 102}) EXPECT_FALSE(ItemRules::CanSelect(cells, cell)) << cell;
+    EXPECT_FALSE(ItemRules::CanSelect({103, 202}, 203)) << "beside two";
+    EXPECT_FALSE(ItemRules::CanSelect({}, 1));
+}
+
 // A field of 8 by 8, with holes.
 class DropBoardPath : public testing::Test {
 protected:

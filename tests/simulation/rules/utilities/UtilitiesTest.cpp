@@ -2,6 +2,7 @@
 #include "simulation/rules/utilities/CustomEase.h"
 #include "simulation/rules/utilities/CustomUtilities.h"
 #include "simulation/rules/utilities/IListExtensions.h"
+#include "simulation/rules/utilities/Pools.h"
 #include "tests/simulation/model/BattleFrame.h"
 
 namespace Simulation::Testing {
@@ -133,6 +134,23 @@ TEST(IListExtensions, ServeBothKindsOfLists) {
     test(std::vector<int>());
     test(frame->Heap().Resolve(frame->Heap().AllocateList<int>()));
     EXPECT_EQ(IListExtensions::SafeCount(frame->Heap().TryResolve(Lockstep::ListHandle<int>{})), 0);
+}
+
+TEST(Pools, GiveBackWhatTheyGot) {
+    const auto first = Pool<int>::Get();
+    Pool<int>::Return(std::make_unique<int>(3));
+    Pool<int>::Return(std::make_unique<int>(4));
+    Pool<int>::Return(nullptr);
+    EXPECT_EQ(*Pool<int>::Get(), 4) << "the last one first, as it was left";
+    EXPECT_EQ(Pool<int>::Count(), 1);
+
+    EXPECT_GE(ListPool<int>::Get(0).capacity(), 16u);
+    for (const int size : {2, 9, 5}) ListPool<int>::Return(std::vector<int>(static_cast<std::size_t>(size)));
+    std::vector<int> list = ListPool<int>::Get(4);
+    EXPECT_TRUE(list.empty());
+    EXPECT_EQ(list.capacity(), 9u) << "the first one with enough room";
+    EXPECT_EQ(ListPool<int>::Get(7).capacity(), 7u) << "none has enough, so the last one grows";
+    EXPECT_EQ(ListPool<int>::Get(1).capacity(), 2u);
 }
 
 }  // namespace
