@@ -22,6 +22,7 @@ Text GateClientConfig::DataRootDir;
 Text GateClientConfig::AccountID = "demo482";
 Text GateClientConfig::Token = "demo482";
 std::function<void()> GateClientConfig::InitZones;
+std::function<void(GateClient&)> GateClientConfig::AddZoneModules;
 std::function<std::unique_ptr<ClientPassportManager>()> GateClientConfig::MakePassport;
 
 void ServerListManager::LoadServerList(const Text& path) {

@@ -39,6 +39,8 @@ struct GateClientConfig {
     // Prepares what all clients share for zones, when the manager is created. Their library stands above this
     // one.
     static std::function<void()> InitZones;
+    // Adds the modules for zones to a new client, unless its class has modules of its own.
+    static std::function<void(GateClient&)> AddZoneModules;
     // Makes the Passport of each new manager, in place of a plain ClientPassportManager.
     static std::function<std::unique_ptr<ClientPassportManager>()> MakePassport;
 };

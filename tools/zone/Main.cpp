@@ -93,7 +93,7 @@ public:
     Player(std::string name, const Gate::Server::LocalServer& server)
         : Name(std::move(name)),
           client_(GateClient::Create<Client>()),
-          area_(*client_->AddModule(MakeRef<AreaModule>(*client_))),
+          area_(*client_->GetModel<AreaModule>()),
           way_(server.GamePort()) {
         client_->GamePort = way_.Port();
         area_.OnZoneEnter.Add([this](const Ref<GateBattle>& battle) {
@@ -256,6 +256,7 @@ void Play(Orbel::Data::Message::SyncMode mode) {
     GateClientConfig::ServerListUrl = "data/serverlist.xml";
     GateClientConfig::LanguageRootDir = "data/templates/templates_lua/lang";
     GateClientConfig::BattleEditorDir = "build/data/GameEditor";
+    GateClientConfig::AddZoneModules = &BattleManager::AddModules;
     BattleManager::Init();
 
     Gate::Server::LocalServer::Settings settings;

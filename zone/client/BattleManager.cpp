@@ -3,6 +3,8 @@
 #include "framework/reflect/ReflectionUtil.h"
 #include "framework/voxel/terrain/VoxelWorldManager.h"
 #include "gate/client/GateClientManager.h"
+#include "zone/client/AreaModule.h"
+#include "zone/client/ChannelModule.h"
 #include "zone/client/GateBattle.h"
 #include "zone/data/ZoneDataFactory.h"
 #include "zone/replica/ZoneSlaveFactory.h"
@@ -56,6 +58,11 @@ void BattleManager::Init() {
     root->LoadAllTemplates();
     CurrentRoot() = root;
     CurrentCodec() = Varnis::MakeRef<Orbel::Data::BattleCodec>(root->Templates(), false);
+}
+
+void BattleManager::AddModules(GateClient& client) {
+    client.AddModule(Varnis::MakeRef<AreaModule>(client));
+    client.AddModule(Varnis::MakeRef<ChannelModule>(client));
 }
 
 const Ref<Orbel::Data::ZoneEditor::EditorTemplates>& BattleManager::DataRoot() {

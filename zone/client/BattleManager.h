@@ -18,6 +18,8 @@ public:
     // VoxelWorldManager, and loads the zone data in GateClientConfig::BattleEditorDir if that is set. Errors
     // are raised.
     static void Init();
+    // For GateClientConfig::AddZoneModules. Adds an AreaModule and a ChannelModule.
+    static void AddModules(GateClient& client);
 
     // Both are null if BattleEditorDir is not set.
     static const Ref<Orbel::Data::ZoneEditor::EditorTemplates>& DataRoot();

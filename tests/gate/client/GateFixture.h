@@ -66,7 +66,10 @@ public:
     }
 
 protected:
-    void OnInitModules() override { Events = AddModule(Varnis::MakeRef<Recorder>(*this)); }
+    void OnInitModules() override {
+        GateClient::OnInitModules();
+        Events = AddModule(Varnis::MakeRef<Recorder>(*this));
+    }
 };
 
 class Manager : public GateClientManager {

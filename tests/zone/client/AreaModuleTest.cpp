@@ -18,6 +18,11 @@ using namespace Orbel::Data::Message;
 // A test server, which runs no zones, leads a client through zones by its messages.
 class AreaModuleThreads : public GateFixture {
 protected:
+    static void SetUpTestSuite() {
+        GateFixture::SetUpTestSuite();
+        GateClientConfig::AddZoneModules = &BattleManager::AddModules;
+    }
+
     AreaModuleThreads() {
         settings_.AddServices = [this](Server::Services& services) {
             services.Hear([this](Server::Player&, const Ref<ClientBattleAction>& action) {
@@ -116,7 +121,7 @@ protected:
         Game3D::Slave::ZoneSlaveFactory::GameEditorRoot = "build/art";
         return BattleManager::Codec();
     }();
-    AreaModule& area_ = *client_->AddModule(MakeRef<AreaModule>(*client_));
+    AreaModule& area_ = *client_->GetModel<AreaModule>();
     std::string noted_;
     std::string jumps_;
     bool isPinged_ = false;

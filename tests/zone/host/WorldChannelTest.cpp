@@ -7,6 +7,7 @@
 #include "protocol/messages/gate/GateZones.schema.h"
 #include "tests/gate/client/GateFixture.h"
 #include "tests/zone/host/Things.schema.h"
+#include "zone/client/BattleManager.h"
 #include "zone/client/ChannelModule.h"
 #include "zone/host/WorldChannel.h"
 
@@ -140,7 +141,7 @@ struct Visitor {
         : Client(client), Name(name), Way(game) {
         Client->GamePort = Way.Port();
         Client->ConnectTimeOut = 10'000;
-        Channels = Client->AddModule(MakeRef<ChannelModule>(*Client));
+        Channels = Client->GetModel<ChannelModule>();
     }
 
     MarketLayout& Layout() const { return static_cast<MarketLayout&>(Channels->Layout()); }
@@ -153,12 +154,17 @@ struct Visitor {
 
 class WorldChannelThreads : public GateFixture {
 protected:
-    WorldChannelThreads() {
+    static void SetUpTestSuite() {
+        GateFixture::SetUpTestSuite();
         static const auto& things = *new Assembly("things", {ThingsTypes()});
         ReflectionUtil::RegistAssembly(things);
         ChannelManager::CreateWorldLayout = [](Slave::IClientAdapter& adapter) {
             return MakeRef<MarketLayout>(adapter);
         };
+        GateClientConfig::AddZoneModules = &BattleManager::AddModules;
+    }
+
+    WorldChannelThreads() {
         settings_.AddServices = [this](Server::Services& services) { AddChannel(services, market_); };
         server_.emplace(settings_);
         ann_.emplace(client_, "ann", server_->GamePort());

@@ -28,10 +28,7 @@ using Orbel::Data::Message::SyncPosEvent;
 // has told.
 struct Guest {
     Guest(Ref<TestClient> client, const char* name, std::uint16_t port)
-        : Name(name),
-          Client(std::move(client)),
-          Way(port),
-          Area(*Client->AddModule(MakeRef<AreaModule>(*Client))) {
+        : Name(name), Client(std::move(client)), Way(port), Area(*Client->GetModel<AreaModule>()) {
         Client->GamePort = Way.Port();
         Area.OnZoneEnter.Add([this](const Ref<GateBattle>& battle) {
             const std::scoped_lock lock(Lock);
@@ -74,6 +71,11 @@ struct Guest {
 class TwoClientsThreads : public GateFixture {
 protected:
     static constexpr int kStepMS = 50;
+
+    static void SetUpTestSuite() {
+        GateFixture::SetUpTestSuite();
+        GateClientConfig::AddZoneModules = &BattleManager::AddModules;
+    }
 
     explicit TwoClientsThreads(SyncMode mode = SyncMode::MoveByClient_PreSkillByClient,
                                bool isDelayed = false) {
