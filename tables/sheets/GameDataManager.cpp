@@ -5,6 +5,7 @@
 #include "framework/core/util/TextUtils.h"
 #include "framework/data/lua/LumoraLuaAdapter.h"
 #include "framework/data/tables/LuaTemplateLoader.h"
+#include "framework/io/files/CFiles.h"
 #include "tables/sheets/ReadSheet.h"
 
 using namespace Varnis;
@@ -49,6 +50,22 @@ const GameDataManager& GameDataManager::Instance() {
     const GameDataManager* const instance = Latest<const GameDataManager>::Get();
     if (instance == nullptr) throw InvalidOperationException("There is no GameDataManager yet.");
     return *instance;
+}
+
+Text GameDataManager::FindRootDir(std::string_view root) {
+    const auto found = IO::CFiles::FindParent(root, [](const IO::CFiles::Path& folder) {
+        // The root of the file system does not count.
+        const std::string data = (folder / "data").string();
+        return folder.has_relative_path() && IsRootDir(data) ? std::optional(data) : std::nullopt;
+    });
+    return found ? Text(*found) : Text();
+}
+
+bool GameDataManager::IsRootDir(std::string_view dir) {
+    const IO::CFiles::Path root(dir);
+    std::error_code error;
+    return std::filesystem::is_directory(root / "GameEditor", error) &&
+           std::filesystem::is_directory(root / "templates/templates_lua", error);
 }
 
 const Ref<LanguageManager>& GameDataManager::LangManager() {

@@ -59,6 +59,11 @@ public:
     // server.
     void LoadClientTables();
 
+    // For tools: the folder "data" in `root`, or in a folder above it, that holds tables and the data of
+    // zones. Null when there is none.
+    static Varnis::Text FindRootDir(std::string_view root);
+    static bool IsRootDir(std::string_view dir);
+
     const std::string& DataRoot() const noexcept { return data_path_; }
     const Ref<const Varnis::IO::IExternalizableFactory>& MessageCodec() const noexcept { return codec_; }
     const std::shared_ptr<Varnis::TemplateDataCenter>& DataCenter() const noexcept { return dataCenter_; }

@@ -273,6 +273,16 @@ TEST_F(GameDataManagerTest, LeadsThroughAGuide) {
     EXPECT_EQ(tables.GetFirstStepId(9), 0);
 }
 
+TEST(DataRoot, IsFoundFromAnyFolderBelow) {
+    const TempFolder folder;
+    folder.Write("data/GameEditor/a.txt", "");
+    folder.Write("game/tools/data/GameEditor/a.txt", "");  // without tables
+    EXPECT_TRUE(GameDataManager::FindRootDir((folder / "game/tools").string()).IsNull());
+    folder.Write("data/templates/templates_lua/a.txt", "");
+    EXPECT_EQ(GameDataManager::FindRootDir((folder / "game/tools").string()), (folder / "data").string());
+    EXPECT_TRUE(GameDataManager::FindRootDir((folder / "nowhere").string()).IsNull());
+}
+
 TEST_F(GameDataManagerTest, SpeaksThePlayersLanguage) {
     EXPECT_EQ(GameDataManager::Lang(""), "");
     EXPECT_ANY_THROW(GameDataManager::Lang("hat"));
