@@ -5,7 +5,6 @@
 #include "app/ui/UIManager.h"
 #include "app/ui/Utilities.h"
 #include "app/ui/tips/FloatingTipsManager.h"
-#include "framework/core/threading/TaskExt.h"
 #include "framework/uikit/text/Markup.h"
 
 namespace Quen {
@@ -24,7 +23,7 @@ void TellOfBrokenPlayers(HomeServer& home) {
     std::string file;
     home.Server().WithPlayers(
         [&](const Gate::Server::Players& players) { file = players.BrokenFile().string(); });
-    if (!file.empty()) Varnis::TaskExt::NoWait(TellAtLogin(std::move(file)));
+    if (!file.empty()) static_cast<void>(TellAtLogin(std::move(file)));
 }
 
 }  // namespace Quen

@@ -4,7 +4,6 @@
 
 #include "framework/core/await/Awaiter.h"
 #include "framework/core/collections/ArrayList.h"
-#include "framework/core/threading/TaskExt.h"
 #include "framework/reflect/json/PlainJson.h"
 #include "platform/engine/Application.h"
 #include "platform/engine/WebRequest.h"
@@ -38,7 +37,7 @@ std::string GlobalConfig::WithoutKeys(std::string text) {
 }
 
 void GlobalConfig::Init() {
-    Varnis::TaskExt::NoWait(LoadConfig());
+    static_cast<void>(LoadConfig());
 }
 
 Varnis::Task<> GlobalConfig::LoadConfig() {

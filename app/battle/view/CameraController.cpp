@@ -272,6 +272,33 @@ void CameraController::SetCameraPos(const Transform& place, float duration) {
     });
 }
 
+void CameraController::DoLocalMove(const Vector3& end, float during) {
+    KillLocalMove();
+    if (!roleCamera_) return;
+    const Vector3 from = roleCamera_->Object().Transform().LocalPosition();
+    localMove_ = tweens_.Hold(tweens_.Start(from, end, during).OnStep([this](const Vector3& place) {
+        if (roleCamera_) roleCamera_->Object().Transform().SetLocalPosition(place);
+    }));
+}
+
+void CameraController::DOLocalRotate(const Vector3& end, float during) {
+    KillLocalRotate();
+    if (!roleCamera_) return;
+    const Quaternion turn = roleCamera_->Object().Transform().LocalRotation(), wanted = Space::Euler(end);
+    localRotate_ = tweens_.Hold(tweens_.Start(0.0f, 1.0f, during).OnStep([this, turn, wanted](float share) {
+        if (roleCamera_)
+            roleCamera_->Object().Transform().SetLocalRotation(Quaternion::Slerp(turn, wanted, share));
+    }));
+}
+
+void CameraController::KillLocalMove() {
+    if (localMove_) localMove_->Stop();
+}
+
+void CameraController::KillLocalRotate() {
+    if (localRotate_) localRotate_->Stop();
+}
+
 void CameraController::LookTransformPos(const Transform& place, const Vector3& offset) {
     KillTweener();
     if (!roleCamera_) return;

@@ -91,6 +91,11 @@ public:
     void ReturnCamera(float duration);
     // Moves the camera to where `place` is in the world; at once when `duration` is 0.
     void SetCameraPos(const Engine::Transform& place, float duration);
+    // Moves the camera to a place below the pivot, or turns it to these angles there.
+    void DoLocalMove(const Engine::Vector3& end, float during);
+    void DOLocalRotate(const Engine::Vector3& end, float during);
+    void KillLocalMove();
+    void KillLocalRotate();
     // Looks from `offset` at a figure that stands at `place`.
     void LookTransformPos(const Engine::Transform& place, const Engine::Vector3& offset);
     // Looks into the face of a runner, and stays with him. Other runners near him are hidden.
@@ -136,6 +141,8 @@ private:
     std::shared_ptr<CameraRotate> cameraRotate_;
     std::shared_ptr<CameraAxes> cameraAxes_;
     Kui::Tweens tweens_;  // motions of the camera itself
+    Kui::Ref<Kui::Tween> localMove_;
+    Kui::Ref<Kui::Tween> localRotate_;
     float rotateX_ = 0;
     float rotateY_ = 0;
     float outControlTime_ = 0;

@@ -179,10 +179,13 @@ Task<std::shared_ptr<Engine::AudioClip>> ModelManager::LoadMusic(std::string pat
 
 Task<std::shared_ptr<Engine::AnimatorController>> ModelManager::LoadAnimController(std::string path,
                                                                                    std::string name) {
-    const auto wrap = co_await animCtrls_.Get(name, [&] {
-        return LoadAsset<Engine::AnimatorController>(BundleOf(PathIndexer::AnimDir, path, name), name);
-    });
+    const auto wrap = co_await animCtrls_.Get(name, [&] { return LoadAnimControllerWrap(path, name); });
     co_return wrap->Asset();
+}
+
+Task<ModelManager::WrapAsset<Engine::AnimatorController>> ModelManager::LoadAnimControllerWrap(
+    const std::string& path, const std::string& name) {
+    return LoadAsset<Engine::AnimatorController>(BundleOf(PathIndexer::AnimDir, path, name), name);
 }
 
 // ---- Letting go

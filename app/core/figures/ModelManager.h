@@ -115,6 +115,8 @@ public:
     static std::string AvatarBundle(const std::string& name);
     Varnis::Task<WrapGO> LoadSkeloWrap(const std::string& name);
     Varnis::Task<WrapGO> LoadEffectWrap(const std::string& path, const std::string& name);
+    static Varnis::Task<WrapAsset<Engine::AnimatorController>> LoadAnimControllerWrap(
+        const std::string& path, const std::string& name);
     // Blocks the frame until the model is loaded.
     WrapGO LoadWrap(const std::string& name);
 

@@ -122,6 +122,19 @@ TEST_F(CameraTest, LooksIntoTheFaceOfARunnerWhereverHeFaces) {
     EXPECT_EQ(CameraPlace().LocalPosition(), rig.Control->CameraPos());
 }
 
+TEST_F(CameraTest, MovesAndTurnsByItselfUntilStopped) {
+    rig.Control->DoLocalMove({9, 9, 9}, 0.5f);
+    rig.Control->DoLocalMove({1, 2, 3}, 0.5f);
+    rig.Control->DOLocalRotate({10, 0, 0}, 0.5f);
+    Wait(5);
+    rig.Control->KillLocalRotate();
+    const Vector3 angles = CameraPlace().LocalAngles();
+    EXPECT_GT(angles.X, 10);
+    Wait();
+    EXPECT_EQ(CameraPlace().LocalPosition(), Vector3(1, 2, 3));
+    EXPECT_EQ(CameraPlace().LocalAngles(), angles);
+}
+
 TEST_F(CameraTest, FliesBeforeARaceWhileTheRunnerMoves) {
     const auto flight =
         application.Scenes().Create("Flight", rig.Path->Object())->AddComponent<CameraFlight>();
