@@ -288,8 +288,8 @@ void CameraController::DoLocalMove(const Vector3& end, float during) {
     KillLocalMove();
     if (!roleCamera_) return;
     const Vector3 from = roleCamera_->Object().Transform().LocalPosition();
-    localMove_ = tweens_.Hold(tweens_.Start(from, end, during).OnStep([this](const Vector3& place) {
-        if (roleCamera_) roleCamera_->Object().Transform().SetLocalPosition(place);
+    localMove_ = tweens_.Hold(tweens_.Start(0.0f, 1.0f, during).OnStep([this, from, end](float share) {
+        if (roleCamera_) roleCamera_->Object().Transform().SetLocalPosition(Vector3::Lerp(from, end, share));
     }));
 }
 

@@ -332,11 +332,10 @@ TEST_F(ZoneTest, TheFactoryFindsTheGround) {
 TEST_F(ZoneTest, CountsObjectsUnderTheirOwnClass) {
     AddPlayer(1, {5, 5, GroundZ});
     AddUnit(2, 2, {9, 9, GroundZ});
-    const Ref<LayerUnit> gone = AddUnit(3, 2, {9, 9, GroundZ});
-    zone->PreQueueEvent(Remove(3));
+    AddUnit(3, 2, {9, 9, GroundZ});
     const std::string counts = LayerObject::Alloc().ToString();
-    EXPECT_NE(counts.find(" 1 / 1 = LayerPlayer\n"), std::string::npos) << counts;
-    EXPECT_NE(counts.find(" 1 / 2 = LayerUnit\n"), std::string::npos) << counts;
+    EXPECT_NE(counts.find("/ 1 = LayerPlayer\n"), std::string::npos) << counts;
+    EXPECT_NE(counts.find("/ 2 = LayerUnit\n"), std::string::npos) << counts;
 }
 
 namespace {

@@ -124,6 +124,8 @@ TEST_F(CameraTest, LooksIntoTheFaceOfARunnerWhereverHeFaces) {
 }
 
 TEST_F(CameraTest, MovesAndTurnsByItselfUntilStopped) {
+    Frame();  // it arrives at the runner
+    const float before = CameraPlace().LocalAngles().X;
     rig.Control->DoLocalMove({9, 9, 9}, 0.5f);
     rig.Control->DoLocalMove({1, 2, 3}, 0.5f);
     rig.Control->DOLocalRotate({10, 0, 0}, 0.5f);
@@ -131,6 +133,7 @@ TEST_F(CameraTest, MovesAndTurnsByItselfUntilStopped) {
     rig.Control->KillLocalRotate();
     const Vector3 angles = CameraPlace().LocalAngles();
     EXPECT_GT(angles.X, 10);
+    EXPECT_LT(angles.X, before);
     Wait();
     EXPECT_EQ(CameraPlace().LocalPosition(), Vector3(1, 2, 3));
     EXPECT_EQ(CameraPlace().LocalAngles(), angles);
