@@ -164,7 +164,7 @@ private:
     const asio::executor_work_guard<asio::io_context::executor_type> work_{context_.get_executor()};
     Gatekeeper keeper_;
     Server::Lobby lobby_{*settings_.Players, context_, settings_.Lobby};
-    const Saver saver_{lobby_.Players, context_};
+    Saver saver_{lobby_.Players, context_};
     LoginGate gate_{context_, lobby_, keeper_, rules_, settings_.GamePort};
     GameServer game_{lobby_, keeper_, rules_, codec_, complaints_};
     // Null while connections are refused.

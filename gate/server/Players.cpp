@@ -74,6 +74,11 @@ Ref<OrderDetail> ReadPayment(const std::string& text) {
     }
 }
 
+// The name in the file counts, since the text behind it may be damaged.
+void SetUuid(const Ref<KeptClub>& club, const Text& uuid) {
+    if (club != nullptr && club->Data != nullptr) club->Data->uuid = uuid;
+}
+
 // All that fits the fields of an account, without roles that nobody could find.
 Ref<Account> WhatFits(const std::string& uuid, const std::string& text) {
     Ref<Account> account;
@@ -151,6 +156,7 @@ void Players::Read() {
             payments_[name] = ReadPayment(text);
         } else if (name.starts_with(kClub)) {
             clubs.push_back(ObjectOf<KeptClub>(ReadRecord("Gate.Server.KeptClub", text)));
+            SetUuid(clubs.back(), name.substr(kClub.size()));
         } else {
             const std::string type = name.substr(kRecord.size());
             ByType().Put(type, ReadRecord(type, text));
@@ -168,7 +174,10 @@ void Players::Read() {
     // Former versions kept all clubs in one record, and wrote them all when one had changed.
     const auto formerClubs = std::exchange(Get<ClubBook>().Clubs, nullptr);
     if (formerClubs != nullptr)
-        for (const Ref<KeptClub>& club : formerClubs->Values()) clubs.push_back(club);
+        for (const auto& [uuid, club] : *formerClubs) {
+            SetUuid(club, uuid);
+            clubs.push_back(club);
+        }
     Add(std::move(clubs));
     if (!TakeOldPayments() && formerClubs == nullptr && !isOld) return;
     // Writes everything at once, since it takes the place of what was there.
@@ -217,7 +226,7 @@ Value Players::ReadRecord(const std::string& type, const std::string& text) {
 void Players::Add(std::vector<Ref<KeptClub>> clubs) {
     std::erase_if(clubs, [&](const Ref<KeptClub>& club) {
         const bool isWhole = club != nullptr && club->Data != nullptr && club->Data->Member != nullptr &&
-                             club->Data->MemberData != nullptr;
+                             club->Data->MemberData != nullptr && club->Applicants != nullptr;
         if (!isWhole) log_->Error("A club has lost its data, and is left out");
         return !isWhole;
     });

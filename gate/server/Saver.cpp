@@ -36,8 +36,10 @@ void Saver::SaveSoon() {
 }
 
 void Saver::Save() {
-    isSaving_ = !players_.SaveFor(kLongestStep);
-    if (isSaving_) asio::post(save_.get_executor(), [this] { Save(); });
+    isSaving_ = false;  // also if this step fails
+    if (players_.SaveFor(kLongestStep)) return;
+    isSaving_ = true;
+    asio::post(save_.get_executor(), [this] { Save(); });
 }
 
 void Saver::Watch() {

@@ -116,7 +116,7 @@ void Motion(Bits& bits) {
     bits.Add("MotionHelper.CalculateFlyTimeMS", [](float z, float speed, float limit) {
         return MotionHelper::CalculateFlyTimeMS(std::fmod(z, 9.0f), std::fmod(speed, 9.0f), limit, 10, 33);
     });
-    bits.Add("MotionHelper.CalulateParabolicHeight", MotionHelper::CalculateParabolicHeight);
+    bits.Add("MotionHelper.CalulateParabolicHeight", MotionHelper::CalulateParabolicHeight);
 }
 
 void Collisions(Bits& bits) {

@@ -134,26 +134,29 @@ void RaceResults::SendReports() {
     static_cast<void>(SendInTurn());
 }
 
+// Static, so that somebody hears of a failure also when nobody waits for the report any more.
+Varnis::Task<bool> RaceResults::Send(Report report) {
+    const Statistics& done = report.Done;
+    const auto races = GameGlobal::RaceModule();
+    try {
+        co_await races->GameAccounts(report.Result, races->GameMode, done.SpeedDown, done.SpeedReborn,
+                                     report.Result->rank, done.ShoveCount, report.IsPassed ? 1 : 0,
+                                     done.SwoopCount, done.TeamRaceScore, report.IsNewRace);
+        co_return true;
+    } catch (const std::exception& error) {
+        Log().Warn(std::string("a result waits for the game server: ") + error.what());
+        co_return false;
+    }
+}
+
 Varnis::Task<> RaceResults::SendInTurn() {
     while (!reports_.empty()) {
-        const Report report = reports_.front();
-        const Statistics& done = report.Done;
-        const auto races = GameGlobal::RaceModule();
-        try {
-            co_await sending_.Wait(races->GameAccounts(report.Result, races->GameMode, done.SpeedDown,
-                                                       done.SpeedReborn, report.Result->rank, done.ShoveCount,
-                                                       report.IsPassed ? 1 : 0, done.SwoopCount,
-                                                       done.TeamRaceScore, report.IsNewRace));
-        } catch (const std::exception& error) {
-            Log().Warn(std::string("a result waits for the game server: ") + error.what());
-            co_return;
-        }
+        if (!co_await sending_.Wait(Send(reports_.front()))) co_return;
         // Jumps are sent on their own, since the report has no field for them.
-        if (done.JumpCount > 0)
+        if (const int jumps = reports_.front().Done.JumpCount; jumps > 0)
             GameGlobal::Client()->BattleModule->B2S_BattleTaskInfoRequest(
                 static_cast<int>(Kavra::Data::Info::ConditonType::GameJump),
-                Varnis::MakeRef<Varnis::ArrayList<std::int32_t>>(
-                    std::initializer_list<std::int32_t>{done.JumpCount}));
+                Varnis::MakeRef<Varnis::ArrayList<std::int32_t>>(std::initializer_list<std::int32_t>{jumps}));
         reports_.pop_front();
     }
 }

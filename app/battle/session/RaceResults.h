@@ -54,7 +54,6 @@ public:
 private:
     // `isWin` tells whether the player goes on to the next round.
     void AddReport(int round, bool isPassed, bool isWin);
-    Varnis::Task<> SendInTurn();
 
     // What the player has done since his last result. It is kept when he returns to the match.
     struct Statistics {
@@ -76,6 +75,10 @@ private:
         bool IsPassed = false;
         bool IsNewRace = false;
     };
+    // True when the game server has the report.
+    static Varnis::Task<bool> Send(Report report);
+    Varnis::Task<> SendInTurn();
+
     std::deque<Report> reports_;
     Stay sending_;
 };

@@ -130,7 +130,6 @@ bool IsMainThread() noexcept;
 // The wait of a coroutine for the end of a task of any type, which has to outlive it.
 class EndAwaiter : public TaskWaiter {
 public:
-    // With `toMainThread` the wait ends on the main thread wherever it began.
     explicit EndAwaiter(TaskState* awaited, bool toMainThread = false) noexcept : awaited_(awaited) {
         OnMainThread = toMainThread;
     }
@@ -149,7 +148,10 @@ public:
     void await_resume() noexcept { note_.End(); }
 
     void Run() noexcept final { waiting_.resume(); }
-    void Drop() noexcept final { waiting_.destroy(); }
+    void Drop() noexcept final {
+        note_.End();  // the awaited task may end with the awaiter
+        waiting_.destroy();
+    }
 
 private:
     TaskState* const awaited_;
