@@ -61,11 +61,15 @@ void PlayerAnimation::Update(const Frame& frame, Lockstep::EntityRef entity, boo
 void PlayerAnimation::UpdateMove(const Now& now) {
     animatorCtrl_.Set(IsGrounded, now.IsGrounded);
     animatorCtrl_.Set(VerticalSpeed, now.Role.finalVelocity.Y.ToFloat());
-    if (!now.IsGrounded) return;
+    if (!now.IsGrounded) {
+        ahead_ = 0;
+        return;
+    }
 
     constexpr float slowest = 0.2f;
     const bool steers = !(now.Role.moveDirect == Lockstep::FixedVector3());
     if (!steers) RockAhead(now);
+    ahead_ = steers ? now.OwnVelocity.Z : 0;
     lastMoveSpeed_ = EaseTo(lastMoveSpeed_, steers ? now.Role.moveSpeed.ToFloat() : 0, now.Seconds);
     float speed = lastMoveSpeed_ < slowest ? 0 : std::min(lastMoveSpeed_, runSpeed_);
     if (speed == 0) {
@@ -85,8 +89,8 @@ void PlayerAnimation::UpdateMove(const Now& now) {
 // The rules halt whoever stops from a run at once.
 void PlayerAnimation::RockAhead(const Now& now) {
     constexpr float run = 5;  // metres a second
-    if (lastMoveSpeed_ < run || now.OwnVelocity.Z < run || rockCd_ > 0 || isHited_ ||
-        animatorCtrl_.Get(IsRush) != 0 || RoleRules::Is(now.Role, RoleRules::IsFinished))
+    if (lastMoveSpeed_ < run || ahead_ < run || rockCd_ > 0 || isHited_ || animatorCtrl_.Get(IsRush) != 0 ||
+        RoleRules::Is(now.Role, RoleRules::IsFinished))
         return;
     rockCd_ = 0.5f;
     animatorCtrl_.Set(ForceDirForward, -1);
@@ -184,7 +188,7 @@ void PlayerAnimation::Force(const Vector3& worldForce, const Vector3& point, boo
     constexpr float hips = 0.45f, head = 1;
     // Whoever slides stays on his belly.
     const bool isSliding = animatorCtrl_.Is(AnimatState::Rush);
-    if (isHitDown && (force.X != 0 || force.Z != 0))
+    if (isHitDown && (isSliding || force.X != 0 || force.Z != 0))
         animatorCtrl_.Set(HitDownDirect, force.Z > 0 || isSliding ? FellForward : FellBack);
     if ((isHitDown || isHited_) && force.Y > hitFlyPow_) {
         // A blow against the legs turns the figure over the other way.

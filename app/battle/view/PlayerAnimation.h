@@ -82,6 +82,7 @@ private:
     bool isHited_ = false;
     float lastMoveSpeed_ = 0;
     float moveSpeed_ = 0;
+    float ahead_ = 0;        // metres a second, in the last frame, if he was running on the ground
     float forceCd_ = 0;      // seconds until the figure can stagger again
     float hitFlyCd_ = 0;     // seconds in which the figure can still take off after a blow
     float rockCd_ = 0;       // seconds until the figure can rock ahead again

@@ -139,7 +139,7 @@ void PlayerView::MoveFigure(const Role& role, float seconds) {
     constexpr float landingSeconds = 0.2f, deepestSink = 0.4f;
     const float flat = flattest_ * 4 * landing_ * (1 - landing_);
     // Characters sink into the ground for some ticks when they land.
-    const float sink = role.ground.hit.Point.Y.ToFloat() - Object().Transform().Position().Y;
+    const float sink = isGrounded ? role.ground.hit.Point.Y.ToFloat() - Object().Transform().Position().Y : 0;
     const float lift = std::clamp(sink, 0.0f, deepestSink * landing_);
     landing_ = std::max(landing_ - seconds / landingSeconds, 0.0f);
 

@@ -39,7 +39,12 @@ protected:
         Part("accounts/segTxt")->SetVisible(!before || before->BigLv == now->BigLv);
         ShowOwnFigure(Part<Kui::Graph>("accounts/figure"),
                       before && now->Lv < before->Lv ? Mood::Brave : Mood::Glad);
-        co_await Here(ShowBadge(before, now));
+        try {
+            co_await Here(ShowBadge(before, now));
+        } catch (...) {
+            Part("accounts/segTxt")->SetVisible(true);  // alone
+            throw;
+        }
     }
     void OnHide() override { tierSkelo_.SkeloObjDispose(); }
 

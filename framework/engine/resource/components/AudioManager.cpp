@@ -40,6 +40,7 @@ Engine::Handle<AudioSource> AudioManager::GetOrCreateAudioSource(const std::stri
     if (!source) source = Object().Home().Create(audio, Object())->AddComponent<AudioSource>();
     source->Group = Sound::Group::Effects;
     source->Volume = audioVolume;
+    source->Loops = false;
     source->Clip = std::move(clip);
     return source;
 }
