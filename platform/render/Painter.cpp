@@ -262,7 +262,7 @@ void Painter::Copy(const Texture& picture, Texture& target) {
 
 bool Painter::Prepare(const Engine::Asset& asset) {
     const auto* const mesh = dynamic_cast<const Engine::Mesh*>(&asset);
-    return !mesh || uploads_.Continue(*mesh);
+    return !mesh || !uploads_.Continue(*mesh);
 }
 
 bool Painter::Prepare(const Engine::Overlay& overlay) {
