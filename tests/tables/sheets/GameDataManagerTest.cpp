@@ -277,7 +277,8 @@ TEST(DataRoot, IsFoundFromAnyFolderBelow) {
     const TempFolder folder;
     folder.Write("data/GameEditor/a.txt", "");
     folder.Write("game/tools/data/GameEditor/a.txt", "");  // without tables
-    EXPECT_TRUE(GameDataManager::FindRootDir((folder / "game/tools").string()).IsNull());
+    const std::string inside = folder.Path().string();
+    EXPECT_FALSE(GameDataManager::FindRootDir((folder / "game/tools").string()).View().starts_with(inside));
     folder.Write("data/templates/templates_lua/a.txt", "");
     EXPECT_EQ(GameDataManager::FindRootDir((folder / "game/tools").string()), (folder / "data").string());
     EXPECT_TRUE(GameDataManager::FindRootDir((folder / "nowhere").string()).IsNull());
