@@ -10,9 +10,8 @@ namespace {
 TEST(LocalServer, GoesOnWhateverFails) {
     RecordedLog::Take();
     LocalServer server;
-    server.WithPlayers([](const Players& players) {
-        players.Lobby().Post([] { throw Varnis::Exception("It fails."); });
-    });
+    server.WithPlayers(
+        [](const Players& players) { players.Lobby().Post([] { throw Varnis::Exception("It fails."); }); });
     // The first of these can come before the failure, the second one comes after it.
     int calls = 0;
     for (int i = 0; i < 2; ++i) server.WithPlayers([&](Players&) { ++calls; });
