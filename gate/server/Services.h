@@ -46,7 +46,7 @@ public:
         // Returns null for messages that want no answer.
         std::function<Ref<Object>(PlayerSession& session, const Ref<Object>& request)> Answer;
         // An answer of the same type, with this code and nothing else.
-        Ref<Object> (*Refuse)(std::int32_t code);
+        std::function<Ref<Object>(std::int32_t code)> Refuse;
         // The answer is sent when all changes are on the disk.
         bool IsForGood;
         // Null for requests that can be answered at once.
@@ -89,29 +89,31 @@ public:
     }
 
 private:
+    // Fills `response`. It is only called with a request and a response of the types that it was added with.
+    using Fill = std::function<void(PlayerSession& session, const Object& request, Object& response)>;
+
     template <class Code, class Who, class REQ, class RSP>
     void Add(std::function<Code(Who&, const REQ&, RSP&)> answer, bool isForGood, Before before = nullptr) {
-        handlers_[codec_->GetTypeID(Varnis::TypeOf<REQ>())] = {
-            [answer = std::move(answer)](PlayerSession& session, const Ref<Object>& request) -> Ref<Object> {
-                const auto response = Varnis::MakeRef<RSP>();
-                const Ref<const REQ> typed = request.Cast<REQ>();
-                const auto call = [&](Who& who) {
-                    if constexpr (std::is_void_v<Code>)
-                        answer(who, *typed, *response);
-                    else
-                        response->s2c_code = answer(who, *typed, *response);
-                };
-                if constexpr (std::same_as<Who, PlayerSession>) {
-                    call(session);
-                } else {
-                    if (session.InGame() == nullptr)
-                        return Refuse<RSP>(Varnis::Protocol::Response::CODE_ERROR);
-                    call(*session.InGame());
-                }
-                return response;
-            },
-            &Refuse<RSP>, isForGood, std::move(before)};
+        constexpr bool needsPlayer = std::same_as<Who, Player>;
+        const auto fill = [answer = std::move(answer)](PlayerSession& session, const Object& request,
+                                                       Object& response) {
+            const auto call = [&](auto& who) {
+                auto& filled = static_cast<RSP&>(response);
+                if constexpr (std::is_void_v<Code>)
+                    answer(who, static_cast<const REQ&>(request), filled);
+                else
+                    filled.s2c_code = answer(who, static_cast<const REQ&>(request), filled);
+            };
+            if constexpr (needsPlayer)
+                call(*session.InGame());
+            else
+                call(session);
+        };
+        AddAny(Varnis::TypeOf<REQ>(), Varnis::TypeOf<RSP>(), needsPlayer, fill, isForGood, std::move(before));
     }
+    // What Add does for all types of requests, compiled once.
+    void AddAny(const Varnis::TypeInfo& asked, const Varnis::TypeInfo& answered, bool needsPlayer, Fill fill,
+                bool isForGood, Before before);
 
     template <class NTF>
     void AddListener(std::function<void(Player&, const Ref<NTF>&)> heard) {
@@ -121,13 +123,6 @@ private:
                 return nullptr;
             },
             [](std::int32_t) { return Ref<Object>(); }, false, nullptr};
-    }
-
-    template <class RSP>
-    static Ref<Object> Refuse(std::int32_t code) {
-        const auto response = Varnis::MakeRef<RSP>();
-        if constexpr (std::derived_from<RSP, Varnis::Protocol::Response>) response->s2c_code = code;
-        return response;
     }
 
     const Ref<const Varnis::IO::IExternalizableFactory> codec_;
