@@ -107,7 +107,12 @@ awaitable<void> LoginGate::Queue(std::shared_ptr<Connection> connection, Ref<Ans
         notify->IsEnetered = ahead == 0;
         notify->QueueIndex = ahead;
         notify->ExpectTime = TimeSpan::FromMilliseconds(ahead * rules_.QueueStepMS);
-        if (notify->IsEnetered) ShowWay(*lobby_.Players.FindByUuid(answer->s2c_accountUUID), hasKey, *notify);
+        if (notify->IsEnetered) {
+            const Account* const account = lobby_.Players.FindByUuid(answer->s2c_accountUUID);
+            // Accounts without a role are forgotten when many others log in meanwhile.
+            if (account == nullptr) co_return connection->Close();
+            ShowWay(*account, hasKey, *notify);
+        }
         connection->Push(notify);
     }
 }

@@ -155,11 +155,11 @@ void Players::Read() {
         } else if (name.starts_with(kPayment)) {
             payments_[name] = ReadPayment(text);
         } else if (name.starts_with(kClub)) {
-            clubs.push_back(ObjectOf<KeptClub>(ReadRecord("Gate.Server.KeptClub", text)));
+            clubs.push_back(ObjectOf<KeptClub>(ReadRecord(name, "Gate.Server.KeptClub", text)));
             SetUuid(clubs.back(), name.substr(kClub.size()));
         } else {
             const std::string type = name.substr(kRecord.size());
-            ByType().Put(type, ReadRecord(type, text));
+            ByType().Put(type, ReadRecord(name, type, text));
         }
     }
     std::vector<std::pair<int, Ref<KeptRole>>> roles;
@@ -203,7 +203,7 @@ Ref<Account> Players::ReadAccount(const std::string& name, const std::string& te
 }
 
 // What all players have in common goes on without the values that do not fit.
-Value Players::ReadRecord(const std::string& type, const std::string& text) {
+Value Players::ReadRecord(const std::string& name, const std::string& type, const std::string& text) {
     const Value json = JsonUtil::FromPlainJson(text);
     const TypeInfo* const known = ReflectionUtil::GetDataType(type);
     if (known == nullptr) return json;
@@ -218,6 +218,8 @@ Value Players::ReadRecord(const std::string& type, const std::string& text) {
         log_->Error("Some of " + type + " is damaged, and begins anew" +
                         (aside_.empty() ? "" : "; as it was, it stays in " + aside_.string()),
                     error);
+        // Otherwise each start would find the same damage, and copy the file once more.
+        if (!aside_.empty()) Mark(name);
         return JsonUtil::FromDamagedJson(json, *known);
     }
 }

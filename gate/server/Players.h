@@ -97,7 +97,7 @@ private:
     void Read();
     Journal::Texts ReadOld() const;
     Ref<Account> ReadAccount(const std::string& name, const std::string& text);
-    Varnis::Value ReadRecord(const std::string& type, const std::string& text);
+    Varnis::Value ReadRecord(const std::string& name, const std::string& type, const std::string& text);
     void Add(std::vector<Ref<KeptClub>> clubs);
     bool TakeOldPayments();
     void Add(const Ref<Account>& account);

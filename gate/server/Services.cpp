@@ -12,17 +12,15 @@ void Services::AddAny(const Varnis::TypeInfo& asked, const Varnis::TypeInfo& ans
         if (const auto coded = response.As<Varnis::Protocol::Response>()) coded->s2c_code = code;
         return response;
     };
-    handlers_[codec_->GetTypeID(asked)] = {[&asked, needsPlayer, create, refuse, fill = std::move(fill)](
-                                               PlayerSession& session, const Ref<Object>& request) {
-                                               if (needsPlayer && session.InGame() == nullptr)
-                                                   return refuse(Varnis::Protocol::Response::CODE_ERROR);
-                                               if (request->GetType() != asked)
-                                                   throw Varnis::InvalidCastException();
-                                               const Ref<Object> response = create();
-                                               fill(session, *request, *response);
-                                               return response;
-                                           },
-                                           refuse, isForGood, std::move(before)};
+    const auto answer = [&asked, needsPlayer, create, refuse, fill = std::move(fill)](
+                            PlayerSession& session, const Ref<Object>& request) {
+        if (needsPlayer && session.InGame() == nullptr) return refuse(Varnis::Protocol::Response::CODE_ERROR);
+        if (request->GetType() != asked) throw Varnis::InvalidCastException();
+        const Ref<Object> response = create();
+        fill(session, *request, *response);
+        return response;
+    };
+    handlers_[codec_->GetTypeID(asked)] = {answer, refuse, isForGood, std::move(before)};
 }
 
 }  // namespace Gate::Server

@@ -230,6 +230,18 @@ TEST_F(GateFaultsThreads, QueuesEndWithTheirGate) {
     setQueue(0);
     EXPECT_EQ(Login(), 200);
     EXPECT_EQ(events_.Take(), "queue 0; gate 200; connected; ");
+    client_->Disconnect();
+    TakeEnds();
+
+    // So many others log in meanwhile that the server forgets a player without a role.
+    setQueue(1);
+    EXPECT_EQ(Login(), 201);
+    server_->WithPlayers([](Server::Players& players) {
+        for (int i = 0; i <= 10'000; ++i) players.GetOrAdd(std::to_string(i));
+    });
+    ExpectEnds("gate Disconnect: ; ");
+    setQueue(0);
+    ExpectAllPlay();
 }
 
 TEST_F(GateFaultsThreads, PlayersGiveUpWhileTheyConnect) {

@@ -291,6 +291,12 @@ TEST_F(PlayersTest, ClubsOfFormerVersionsStay) {
     }
 }
 
+TEST_F(PlayersTest, TheFileIsCopiedOnceForADamagedClub) {
+    Journal(file_).Write({{"club/t", R"({"Data":7,"Applicants":[]})"}});
+    for (int start = 0; start < 2; ++start) Players(file_).Save();
+    EXPECT_EQ(folder_.Names(), "/players.json/players.json.broken1");
+}
+
 // There may be hundreds of clubs, and one of them changes all the time.
 TEST_F(PlayersTest, EachClubIsWrittenAlone) {
     Players players(file_);
