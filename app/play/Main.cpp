@@ -90,11 +90,11 @@ std::unique_ptr<Quen::HomeServer> MakeHome(const std::filesystem::path& lobby, c
     return std::make_unique<Quen::HomeServer>(settings, kLastPort);
 }
 
-// All servers that a phone would find in the network.
+// All servers that a phone would find in the network. `home` is null for a match, and for a guest of another
+// lobby.
 struct Servers {
-    Servers(const PlayerFolder& player, const Options& options)
-        : Home(options.WantsMatch || !options.Server.empty() ? nullptr
-                                                             : MakeHome(player.Lobby(), options.Address)),
+    Servers(const PlayerFolder& player, const Options& options, Quen::HomeServer* home)
+        : Home(home),
           Updates({.Folder = player.Cache(),
                    .GameServer = Home ? Home->Server().Info()->address.Str() : options.Server,
                    .Moderation = Moderation.Service()}) {}
@@ -102,7 +102,7 @@ struct Servers {
     // How many guests would lose their lobby if this player left.
     int CountGuests() const { return Home ? Quen::CountGuests(*Home) : 0; }
 
-    const std::unique_ptr<Quen::HomeServer> Home;
+    Quen::HomeServer* const Home;
     const Quen::ModerationServer Moderation;
     const Play::LocalServer Updates;
 };
@@ -270,11 +270,16 @@ void BeginGame(Quen::Game& game, const Servers& servers, const LanguageManager& 
     std::cout << servers.Home->TellHowToVisit("./play", texts) << std::flush;
 }
 
-// Returns the exit code: 0 when the player has left, or when the match came to its end.
-int Run(Options options, const PlayerFolder& player) {
+// Returns the exit code: 0 when the player has left, or when the match came to its end. `home` comes from an
+// earlier try, or is made here.
+int Run(Options options, const PlayerFolder& player, std::unique_ptr<Quen::HomeServer>& home) {
     // The servers start while the window and the graphics device are made, and outlive the application.
     std::optional<Servers> servers;
-    std::future<void> start = std::async(std::launch::async, [&] { servers.emplace(player, options); });
+    std::future<void> start = std::async(std::launch::async, [&] {
+        if (!home && !options.WantsMatch && options.Server.empty())
+            home = MakeHome(player.Lobby(), options.Address);
+        servers.emplace(player, options, home.get());
+    });
     const Ref<LanguageManager> firstTexts = Quen::Languages::TextsOf(FirstLanguage(options));
     const std::shared_ptr<Window::IWindow> window =
         TryMake<Desktop::SystemWindow>(*firstTexts, options.MeetsOthers ? "play_no_window" : "play_only_bots",
@@ -341,9 +346,11 @@ int Start(const Options& options) {
         Log::LoggerFactory::SetFactory(MakeRef<Log::FileStreamLogFactory>(
             MakeRef<IO::FileStream>(LogIn(*player), IO::FileMode::Create), kLongestLog));
         IO::DefaultResourceLoader::SetHttp(MakeRef<Http::ResourceHttpClient>());
+        // The next try takes the same one: another one would not know any more that its players were broken.
+        std::unique_ptr<Quen::HomeServer> home;
         while (true) {
             try {
-                return Run(options, *player);
+                return Run(options, *player, home);
             } catch (const IO::DiskFullException&) {  // a first start needs more room than later ones
                 if (!AskForAnotherTry({player->Path(), ENOSPC}, options)) return 1;
             } catch (const std::system_error& error) {  // folders and links need room, too

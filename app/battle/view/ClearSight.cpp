@@ -195,8 +195,10 @@ void ClearSight::Add(Engine::Renderer& renderer, const Boxes* mesh, const Mesh::
     const Matrix& place = renderer.Object().Transform().ToWorld();
     const auto last = std::ranges::find(last_, &renderer, &Near::Renderer);
     const bool isKnown = last != last_.end();
+    // With a cut of the camera, things can be put elsewhere that stand.
+    const bool hasMoved = lastView_ && isKnown && last->Place != place;
     near_.push_back({&renderer, mesh, part, renderer.Thing != 0 ? renderer.Thing : part.Thing, bounds, place,
-                     isKnown ? last->Place : place, isKnown && (last->Moves || last->Place != place)});
+                     isKnown ? last->Place : place, hasMoved || (isKnown && last->Moves)});
 }
 
 void ClearSight::FindNear(const GameObject& camera, const GameObject& runner, const View& view) {
@@ -352,10 +354,7 @@ void ClearSight::Update(const Engine::Camera& camera, const GameObject* runner, 
         const View view{eye.Transform().Position(), runner->Transform().Position()};
         // Metres. After such a jump of the camera, things are faded or back at once.
         constexpr float cut = 2;
-        if (lastView_ && Vector3::Distance(lastView_->Eye, view.Eye) > cut) {
-            lastView_.reset();
-            near_.clear();
-        }
+        if (lastView_ && Vector3::Distance(lastView_->Eye, view.Eye) > cut) lastView_.reset();
         isNew = !lastView_;
         FindNear(eye, *runner, view);
         obstructions = FindInTheWay(view, seconds, room);

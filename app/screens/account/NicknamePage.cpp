@@ -5,6 +5,7 @@
 #include "app/core/YiDunManager.h"
 #include "app/screens/account/EnterGame.h"
 #include "app/ui/UIBaseWnd.h"
+#include "app/ui/content/LetterCount.h"
 #include "app/ui/content/Provinces.h"
 #include "app/ui/tips/FloatingTipsManager.h"
 #include "client/modules/CharacterModule.h"
@@ -39,8 +40,14 @@ void NicknamePage::OnAwake() {
 
 Task<> NicknamePage::Refresh() {
     ShowFigure(Part<Kui::Graph>("halfHead/render_image"), role_.Look->avatar);
+    ShowNextStep();
     View()->Transition("进场")->Play();
     co_return;
+}
+
+void NicknamePage::ShowNextStep() const {
+    SetPage("name", HasName() ? "some" : "none");
+    Part("countTxt")->SetText(LetterCount(*name_));
 }
 
 void NicknamePage::InventName() {

@@ -24,7 +24,7 @@ private:
     bool HasName() const { return name_->Text().find_first_not_of(' ') != std::string::npos; }
     void InventName();
     // As long as there is no name, the page shows the die that invents one.
-    void ShowNextStep() { SetPage("name", HasName() ? "some" : "none"); }
+    void ShowNextStep() const;
     Varnis::Task<> Confirm();
     // Creates the role. Returns the server's reason if it refuses, otherwise nothing.
     static Varnis::Task<std::optional<std::string>> Make(std::string name, NewRole role);

@@ -6,6 +6,7 @@
 #include "app/core/YiDunManager.h"
 #include "app/screens/club/ClubTexts.h"
 #include "app/ui/Utilities.h"
+#include "app/ui/content/LetterCount.h"
 #include "app/ui/content/Provinces.h"
 #include "app/ui/tips/FloatingTipsManager.h"
 #include "client/modules/ClubModule.h"
@@ -37,6 +38,7 @@ void ClubSettingsPage::OnAwake() {
     std::int32_t item = 0;
     Varnis::TryParseNumber(cost->Value2, item);
     Part("cost_coin")->SetText(Lang("club_cost", Utilities::GetItemCountStr(item, cost->Value1)));
+    Part("input_club_name/content")->On(Kui::Events::Changed).Add([this] { ShowCount(); });
     OnTap("btn_change_logo", [this] {
         Hide();
         BadgeWanted(badge_);
@@ -49,6 +51,7 @@ void ClubSettingsPage::OpenForNew() {
     const auto [emblem, shape] = GameDataManager::Instance().GetDefauleLogo();
     badge_ = {emblem, shape};
     Part("input_club_name/content")->SetText("");
+    ShowCount();
     Provinces::Offer(*Part<Kui::ComboBox>("location_box"));
     for (const char* const box : {kRankToAsk, kRankToEnter}) ChooseRank(box, ranks_.front());
     Show();
@@ -74,6 +77,10 @@ Task<> ClubSettingsPage::Refresh() {
     SetPage("IsModify", isNew_ ? "create" : "modify");
     Part<ClubLogo>("club_logo")->Show(badge_.Emblem, badge_.Shape);
     co_return;
+}
+
+void ClubSettingsPage::ShowCount() const {
+    Part("countTxt")->SetText(LetterCount(*Part<Kui::TextInput>("input_club_name/content")));
 }
 
 void ClubSettingsPage::Close() {

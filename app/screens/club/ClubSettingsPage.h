@@ -27,6 +27,7 @@ protected:
     void OnCloseButton() override { Close(); }
 
 private:
+    void ShowCount() const;
     void Close();
     // The rank chosen in a box, or `unknown` when none is.
     std::int32_t RankIn(const char* box, std::int32_t unknown) const;

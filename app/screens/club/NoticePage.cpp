@@ -2,11 +2,11 @@
 
 #include "app/core/GameGlobal.h"
 #include "app/core/YiDunManager.h"
+#include "app/ui/content/LetterCount.h"
 #include "app/ui/tips/FloatingTipsManager.h"
 #include "app/ui/widgets/CommonDialogBg.h"
 #include "client/modules/ClubModule.h"
 #include "framework/core/util/TextUtils.h"
-#include "framework/core/util/Utf16.h"
 
 namespace Quen {
 
@@ -33,9 +33,7 @@ Task<> NoticePage::Refresh() {
 }
 
 void NoticePage::ShowLength() const {
-    Part("signCountTxt")
-        ->SetText(std::to_string(Varnis::LengthUtf16(text_->Text())) + "/" +
-                  std::to_string(text_->LongestText()));
+    Part("signCountTxt")->SetText(LetterCount(*text_));
 }
 
 // Reads the text before the first wait: only what was checked may be sent.

@@ -4,12 +4,12 @@
 #include "app/core/YiDunManager.h"
 #include "app/screens/account/LastPlayer.h"
 #include "app/ui/Utilities.h"
+#include "app/ui/content/LetterCount.h"
 #include "app/ui/tips/FloatingTipsManager.h"
 #include "app/ui/widgets/CommonDialogBg.h"
 #include "app/ui/widgets/CommonItem.h"
 #include "client/modules/CharacterModule.h"
 #include "framework/core/util/NumberText.h"
-#include "framework/core/util/Utf16.h"
 
 namespace Quen {
 
@@ -55,8 +55,7 @@ Task<> TextEditor::Refresh() {
 }
 
 void TextEditor::ShowCount() const {
-    Part("countTxt")
-        ->SetText(Varnis::Format("{0}/{1}", Varnis::LengthUtf16(input_->Text()), input_->LongestText()));
+    Part("countTxt")->SetText(LetterCount(*input_));
 }
 
 // Reads the text before the first wait: only what was checked may be sent.

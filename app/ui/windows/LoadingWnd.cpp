@@ -3,7 +3,9 @@
 
 #include "app/core/figures/CommonSkelo.h"
 #include "app/ui/UIBaseWnd.h"
+#include "app/ui/Utilities.h"
 #include "framework/uikit/nodes/Root.h"
+#include "platform/engine/Application.h"
 
 namespace Quen {
 
@@ -37,20 +39,33 @@ private:
 
     // Leaves the picture without the window: fingers already reach what it still covers.
     void FadeOut() {
-        constexpr double kSeconds = 0.25;
         const Kui::Ref<Kui::Component> picture = View();
         picture->SetPosition(Position());
         picture->SetTouchable(false);
         Parent()->AddChild(picture);
+        static_cast<void>(FadeOut(picture, loadingSkelo_));
+    }
+    // Waits until all that has come below can be drawn. Until then, the screen shows the last picture that
+    // could, which needs the figure.
+    static Varnis::Task<> FadeOut(Kui::Ref<Kui::Component> picture, std::shared_ptr<CommonSkelo> skelo) {
+        constexpr double kSeconds = 0.25;
+        picture->SetAlpha(0.99F);  // what lies below something opaque is not drawn, and would not load
+        do {
+            co_await Utilities::Delay(0);
+        } while (!CanDraw(Kui::Root::Current().Picture()));
         Kui::Root::Current()
             .Tweens()
             .Start(1.0F, 0.0F, kSeconds)
             .SetTarget(picture)
-            .OnStep([picture, skelo = loadingSkelo_](float alpha) {
+            .OnStep([picture, skelo](float alpha) {
                 picture->SetAlpha(alpha);
                 if (skelo->Skeleton()) skelo->Skeleton()->Opacity = alpha;
             })
             .OnEnd([picture] { picture->Dispose(); });
+    }
+    static bool CanDraw(const Engine::Overlay& overlay) {
+        Engine::IPainter* const painter = Engine::Application::Current().Painter();
+        return !painter || painter->Prepare(overlay);
     }
 
     std::shared_ptr<CommonSkelo> loadingSkelo_;

@@ -1,7 +1,9 @@
 #include <gtest/gtest.h>
 
 #include "app/ui/Windows.h"
+#include "platform/engine/puppets/Puppet.h"
 #include "tests/app/ui/Screens.h"
+#include "tests/platform/engine/view/IdlePainter.h"
 
 namespace Quen {
 namespace {
@@ -26,6 +28,13 @@ TEST_F(UIBaseWndTest, AWindowCanForgetItselfFromItsOwnButton) {
     EXPECT_EQ(manager.GetTopUIBaseWnd()->Info->Tag, UITag::HUD);
 }
 
+// Has the pictures of windows ready when the test says so.
+class SlowPainter final : public Engine::IdlePainter {
+public:
+    bool Prepare(const Engine::Overlay&) override { return IsReady; }
+    bool IsReady = false;
+};
+
 // The screen is a quarter longer than usual.
 TEST_F(UIBaseWndTest, WhatMovesWhileSomethingLoadsFillsTheScreen) {
     UIDefine::Instance().Factories["LoadingWnd"] = MakeLoadingWnd;
@@ -36,12 +45,19 @@ TEST_F(UIBaseWndTest, WhatMovesWhileSomethingLoadsFillsTheScreen) {
     const Engine::Vector3 scale = graph->ShownObject()->Transform().LocalScale();
     EXPECT_NEAR(scale.X, 125, 0.1);
     EXPECT_NEAR(scale.Y, 100, 0.1);
+    SlowPainter painter;
+    application.SetPainter(&painter);
     loading->Close();
     EXPECT_TRUE(loading->IsDisposed());
+    for (int i = 0; i < 60; ++i) Frame();
+    EXPECT_EQ(graph->ShownObject()->FindComponent<Engine::Puppet>()->Opacity, 1)
+        << "nothing else can show yet";
+    painter.IsReady = true;
     // The picture fades out over what has come, and fingers go through it.
     EXPECT_TRUE(graph->IsOnScreen());
     EXPECT_FALSE(Kui::Root::Current().CanTouch(*graph));
     Until([&] { return graph->IsDisposed(); });
+    application.SetPainter(nullptr);
 }
 
 }  // namespace

@@ -98,6 +98,11 @@ TEST_F(ClearSightTest, WhatCanHitHimIsNoGhostWhileItRests) {
     Pass(1);
     EXPECT_FLOAT_EQ(beam->Opacity, 0.35f);
     EXPECT_FLOAT_EQ(tree->Opacity, 0.2f);
+
+    camera->Object().Transform().SetPosition({0, 3.7f, -9.2f});
+    Frame();
+    EXPECT_FLOAT_EQ(beam->Opacity, 0.35f) << "after a cut";
+    EXPECT_FLOAT_EQ(tree->Opacity, 0.2f);
 }
 
 // A mill is a house, sails and a foot that was joined with others.
