@@ -201,13 +201,14 @@ void GamePlayerName::ShowCommonName(Label& label, float seconds) {
     view.SetScale(Vector2(std::clamp(alpha * 2, 0.0F, 1.0F)));
 }
 
-// Whether the runner with the name at `name` is under the floor of the watched one.
+// Whether the floor of the watched runner hides the lower one with the name at `name`.
 bool GamePlayerName::IsFloorBetween(const Engine::Vector3& name, const Engine::Vector3& watched) {
     constexpr float lower = 2, middle = 1;  // metres; from the name down to the middle of the figure
     const Simulation::Frame* const frame = FightBase::PredictedFrame();
+    const Engine::Transform& eye = FightBase::FightCtrl()->Camera.Control->RoleCamera()->Object().Transform();
     return frame && watched.Y - name.Y > lower &&
            frame->Physics().CastLine(Lockstep::ToFixed(name - Engine::Space::Up * middle),
-                                     Lockstep::ToFixed({name.X, watched.Y, name.Z}),
+                                     Lockstep::ToFixed(eye.Position()),
                                      Simulation::ObjectLayerMask::KccCollider);
 }
 

@@ -690,8 +690,8 @@ protected:
     }
 
     // The names that can be read when the other runners are so many metres to the right of the own one and
-    // above.
-    std::set<std::string> Read(const std::vector<Engine::Vector2>& places) {
+    // above, and all of them `ahead`.
+    std::set<std::string> Read(const std::vector<Engine::Vector2>& places, float ahead = 0) {
         for (int frame = 0; frame < 60; ++frame) {
             const Engine::Transform& own = Anchors().at(own_)->Transform();
             const Engine::Transform& eye =
@@ -699,7 +699,7 @@ protected:
             for (std::size_t i = 0; i < places.size(); ++i) {
                 others_[i]->SetActive(true);
                 others_[i]->Transform().SetPosition(own.Position() + eye.Right() * places[i].X +
-                                                    eye.Up() * places[i].Y);
+                                                    eye.Up() * places[i].Y + eye.Forward() * ahead);
             }
             Frame();
         }
@@ -733,6 +733,8 @@ TEST_F(NamesTest, InACrowdTheNearestRunnerHasHisName) {
 
 TEST_F(NamesTest, WhoeverIsUnderTheFloorHasNone) {
     EXPECT_EQ(Read({{2, -2}, {-2, -3}}), (std::set<std::string>{"A", "Me"}));
+    // Beside the floor, but behind its edge for whoever looks on.
+    EXPECT_EQ(Read({{-12, -4}}, 10), (std::set<std::string>{"Me"}));
 }
 
 TEST_F(NamesTest, TheyStayAtTheHeadsWhileTheCameraTurns) {
