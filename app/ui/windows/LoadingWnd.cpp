@@ -35,13 +35,14 @@ private:
         return {kOne * std::max(stretch, 1.0F), kOne * std::max(1 / stretch, 1.0F), kOne};
     }
 
-    // Leaves the picture without the window: fingers already reach what it still covers.
+    // Leaves the picture in the place of the window: fingers already reach what it still covers, and what
+    // lay above the window stays there.
     void FadeOut() {
         constexpr double kSeconds = 0.25;
         const Kui::Ref<Kui::Component> picture = View();
         picture->SetPosition(Position());
         picture->SetTouchable(false);
-        Parent()->AddChild(picture);
+        Parent()->AddChild(picture, Parent()->IndexOf(*this));
         Kui::Root::Current()
             .Tweens()
             .Start(1.0F, 0.0F, kSeconds)

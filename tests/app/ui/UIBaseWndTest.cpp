@@ -36,10 +36,14 @@ TEST_F(UIBaseWndTest, WhatMovesWhileSomethingLoadsFillsTheScreen) {
     const Engine::Vector3 scale = graph->ShownObject()->Transform().LocalScale();
     EXPECT_NEAR(scale.X, 125, 0.1);
     EXPECT_NEAR(scale.Y, 100, 0.1);
+    const auto layer = loading->Parent();
+    const auto message = Kui::MakeRef<Kui::Component>();
+    layer->AddChild(message);
     loading->Close();
     EXPECT_TRUE(loading->IsDisposed());
-    // The picture fades out over what has come, and fingers go through it.
+    // The picture fades out over what has come, but below messages, and fingers go through it.
     EXPECT_TRUE(graph->IsOnScreen());
+    EXPECT_LT(layer->IndexOf(*graph->Parent()), layer->IndexOf(*message));
     EXPECT_FALSE(Kui::Root::Current().CanTouch(*graph));
     Until([&] { return graph->IsDisposed(); });
 }
