@@ -37,12 +37,13 @@ private:
         return {kOne * std::max(stretch, 1.0F), kOne * std::max(1 / stretch, 1.0F), kOne};
     }
 
-    // Leaves the picture without the window: fingers already reach what it still covers.
+    // Leaves the picture in the place of the window: fingers already reach what it still covers, and what
+    // lay above the window stays there.
     void FadeOut() {
         const Kui::Ref<Kui::Component> picture = View();
         picture->SetPosition(Position());
         picture->SetTouchable(false);
-        Parent()->AddChild(picture);
+        Parent()->AddChild(picture, Parent()->IndexOf(*this));
         static_cast<void>(FadeOut(picture, loadingSkelo_));
     }
     // Waits until all that has come below can be drawn. Until then, the screen shows the last picture that

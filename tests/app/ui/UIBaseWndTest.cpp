@@ -45,6 +45,9 @@ TEST_F(UIBaseWndTest, WhatMovesWhileSomethingLoadsFillsTheScreen) {
     const Engine::Vector3 scale = graph->ShownObject()->Transform().LocalScale();
     EXPECT_NEAR(scale.X, 125, 0.1);
     EXPECT_NEAR(scale.Y, 100, 0.1);
+    const auto layer = loading->Parent();
+    const auto message = Kui::MakeRef<Kui::Component>();
+    layer->AddChild(message);
     SlowPainter painter;
     application.SetPainter(&painter);
     loading->Close();
@@ -53,8 +56,9 @@ TEST_F(UIBaseWndTest, WhatMovesWhileSomethingLoadsFillsTheScreen) {
     EXPECT_EQ(graph->ShownObject()->FindComponent<Engine::Puppet>()->Opacity, 1)
         << "nothing else can show yet";
     painter.IsReady = true;
-    // The picture fades out over what has come, and fingers go through it.
+    // The picture fades out over what has come, but below messages, and fingers go through it.
     EXPECT_TRUE(graph->IsOnScreen());
+    EXPECT_LT(layer->IndexOf(*graph->Parent()), layer->IndexOf(*message));
     EXPECT_FALSE(Kui::Root::Current().CanTouch(*graph));
     Until([&] { return graph->IsDisposed(); });
     application.SetPainter(nullptr);
