@@ -89,10 +89,8 @@ Tween& Tween::OnStep(F call) {
     onStep_ = [call = std::move(call)](const Vector3& value) mutable {
         if constexpr (std::is_invocable_v<F&, float>)
             call(value.X);
-        else if constexpr (std::is_invocable_v<F&, const Vector2&>)
-            call(Vector2(value.X, value.Y));
         else if constexpr (std::is_invocable_v<F&, const Vector3&>)
-            call(value);
+            call(value);  // a Vector2 takes X and Y of it
         else
             call();
     };

@@ -29,14 +29,15 @@ TEST_F(UIBaseWndTest, AWindowCanForgetItselfFromItsOwnButton) {
 }
 
 // Has the pictures of windows ready when the test says so.
-class SlowPainter final : public Engine::IdlePainter {
+class SlowPainter : public Engine::IdlePainter {
 public:
     bool Prepare(const Engine::Overlay&) override { return IsReady; }
     bool IsReady = false;
 };
+class LoadingWndTest : protected SlowPainter, public ScreenTest {};
 
 // The screen is a quarter longer than usual.
-TEST_F(UIBaseWndTest, WhatMovesWhileSomethingLoadsFillsTheScreen) {
+TEST_F(LoadingWndTest, WhatMovesWhileSomethingLoadsFillsTheScreen) {
     UIDefine::Instance().Factories["LoadingWnd"] = MakeLoadingWnd;
     manager.OpenUI(UITag::Loading);
     const auto loading = manager.GetUI(UITag::Loading);
@@ -48,20 +49,18 @@ TEST_F(UIBaseWndTest, WhatMovesWhileSomethingLoadsFillsTheScreen) {
     const auto layer = loading->Parent();
     const auto message = Kui::MakeRef<Kui::Component>();
     layer->AddChild(message);
-    SlowPainter painter;
-    application.SetPainter(&painter);
+    application.SetPainter(this);
     loading->Close();
     EXPECT_TRUE(loading->IsDisposed());
     for (int i = 0; i < 60; ++i) Frame();
-    EXPECT_EQ(graph->ShownObject()->FindComponent<Engine::Puppet>()->Opacity, 1)
-        << "nothing else can show yet";
-    painter.IsReady = true;
+    ASSERT_FALSE(graph->IsDisposed()) << "nothing else can show yet";
+    EXPECT_EQ(graph->ShownObject()->FindComponent<Engine::Puppet>()->Opacity, 1);
+    IsReady = true;
     // The picture fades out over what has come, but below messages, and fingers go through it.
     EXPECT_TRUE(graph->IsOnScreen());
     EXPECT_LT(layer->IndexOf(*graph->Parent()), layer->IndexOf(*message));
     EXPECT_FALSE(Kui::Root::Current().CanTouch(*graph));
     Until([&] { return graph->IsDisposed(); });
-    application.SetPainter(nullptr);
 }
 
 }  // namespace

@@ -2,6 +2,7 @@
 
 #include <chrono>
 #include <gtest/gtest.h>
+#include <memory>
 #include <utility>
 
 #include "client/modules/KavraClientManager.h"
@@ -32,7 +33,7 @@ protected:
             Varnis::ReflectionUtil::RegistAssembly(*assembly);
     }
 
-    ClientFixture() : ClientFixture(LocalServer::Settings()) {}
+    ClientFixture() : ClientFixture(LocalServer::Settings()) { manager_ = nullptr; }
     explicit ClientFixture(LocalServer::Settings settings) : server_(std::move(settings)) {
         List(server_);
         folder_.Write("lang/en/lang.properties", "hat = Hat");
@@ -55,6 +56,10 @@ protected:
     static void Wait(KavraClient& client, Condition condition) {
         Varnis::StepUntil(condition, [&] { client.Update(1); });
     }
+
+    // What clients with design tables have in common. It stays until a test without them begins, since the
+    // tables take longer to read than most tests.
+    static inline std::unique_ptr<KavraClientManager> manager_;
 
     const TempFolder folder_;
     LocalServer server_;

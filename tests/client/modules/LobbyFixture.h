@@ -25,8 +25,6 @@ namespace Kavra::Client {
 //     EXPECT_TRUE(Result(Join("ann").CharacterModule->ChangeSignRequest("Hop!")))
 class LobbyFixture : public ClientFixture {
 protected:
-    static void TearDownTestSuite() { manager_ = nullptr; }
-
     static constexpr const char* Languages = "data/templates/templates_lua/lang";
     static const std::shared_ptr<const Data::GameDataManager>& Tables() {
         static const auto& tables =
@@ -47,7 +45,6 @@ protected:
     explicit LobbyFixture(LocalServer::Settings settings = Settings()) : ClientFixture(std::move(settings)) {
         Config::DataRootDir = "data";
         Config::LanguageRootDir = Languages;
-        // The tables take longer to read than most tests.
         if (manager_ == nullptr)
             manager_ = std::make_unique<KavraClientManager>("en");
         else
@@ -149,7 +146,6 @@ protected:
         return all;
     }
 
-    static inline std::unique_ptr<KavraClientManager> manager_;
     std::vector<Varnis::Ref<KavraClient>> clients_;
 };
 

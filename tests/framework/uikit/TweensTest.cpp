@@ -27,6 +27,17 @@ TEST_F(TweensTest, EndsExactlyAndThenTells) {
     EXPECT_EQ(story.Take(), Lines{"end"});
 }
 
+TEST_F(TweensTest, GiveAsManyNumbersAsOneTakes) {
+    const auto start = [&]() -> Tween& { return tweens.Start(Vector3(), Vector3(1, 2, 3), 0); };
+    Vector2 flat;
+    Vector3 whole;
+    start().OnStep([&](const Vector2& place) { flat = place; });
+    start().OnStep([&](const Vector3& place) { whole = place; });
+    root->Step(0, 0);
+    EXPECT_EQ(flat, Vector2(1, 2));
+    EXPECT_EQ(whole, Vector3(1, 2, 3));
+}
+
 TEST_F(TweensTest, OnlyThoseWithATargetEndWithIt) {
     const auto window = MakeRef<Component>();
     const std::weak_ptr<Node> left = window.Shared();
