@@ -2,6 +2,7 @@
 #include <cmath>
 
 #include "app/battle/session/GameManager.h"
+#include "app/core/ClientEvents.h"
 #include "app/core/GameGlobal.h"
 #include "app/core/UITag.h"
 #include "app/screens/results/MatchMembers.h"
@@ -58,6 +59,8 @@ protected:
         OnTap("MainContent/backBtn", [this] { Close(); });
         OnTap("MainContent/currentRoundBtn", [this] { ShowPlayerList(true); });
         OnTap(Part<Kui::Component>("CouncilPlayer")->CloseButton(), [this] { ShowPlayerList(false); });
+        // Whoever leaves a match is paid while he looks.
+        OnEvent(ClientEvents::Role, [this](const auto&) { ShowLevel(); });
         CallMeInFrames();
     }
     Task<> Refresh() override {
@@ -92,12 +95,17 @@ private:
         const auto main = Main();
         PlayerNames::Show(*main->Child<Kui::TextField>("playerNameTxt"), character.RoleInfo->name.Str(),
                           character.RoleInfo->nameColorId);
-        const auto progress = character.GetLevelAndExp();
+        ShowLevel();
+        ShowOwnFigure(main->Child<Kui::Graph>("roleGraph"), Feels());
+    }
+
+    void ShowLevel() const {
+        const auto progress = GameGlobal::CharacterModule()->GetLevelAndExp();
+        const auto main = Main();
         main->Child("levelTxt")->SetText(std::to_string(progress.Level));
         const auto bar = main->Child<Kui::ProgressBar>("levelProgress");
         bar->SetMaximum(static_cast<double>(progress.NeedExp));
         bar->SetValue(static_cast<double>(progress.Exp == 0 ? 1 : progress.Exp));
-        ShowOwnFigure(main->Child<Kui::Graph>("roleGraph"), Feels());
     }
 
     // A player who has passed at least one round is glad.

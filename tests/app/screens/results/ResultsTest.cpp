@@ -10,11 +10,13 @@
 #include "framework/uikit/lists/List.h"
 #include "framework/uikit/nodes/Graph.h"
 #include "gate/server/Flags.h"
+#include "gate/server/Goods.h"
 #include "gate/server/Lobby.h"
 #include "gate/server/News.h"
 #include "platform/window/ScriptedWindow.h"
 #include "protocol/messages/match/MatchRooms.schema.h"
 #include "protocol/messages/team/GameTeams.schema.h"
+#include "tables/sheets/KnownNumbers.h"
 #include "tests/app/game/Evening.h"
 
 namespace Quen {
@@ -284,6 +286,18 @@ TEST_F(ResultsTest, TellWhatSkillsHaveAdded) {
     Until([&] { return TextOf("MainContent/coinAddTxt") == "+132"; });
     EXPECT_EQ(TextOf("MainContent/coinSkillTxt"), "Skills +12");
     EXPECT_EQ(TextOf("MainContent/expSkillTxt"), "");
+}
+
+// As when somebody leaves a match: the prize comes after its results.
+TEST_F(ResultsTest, TheLevelGrowsWithThePrize) {
+    Open(UITag::GameMultiCommonSuccess);
+    home.Server().WithPlayers([](Gate::Server::Players& players) {
+        using namespace Gate::Server;
+        Bags::Give(*players.All().front(), Goods(Kavra::Data::Items::kExperience, 100),
+                   Kavra::Data::ItemSourceEnum::GAME_REWARD);
+    });
+    UntilAllIsAnswered();
+    EXPECT_EQ(TextOf("MainContent/levelTxt"), "2");
 }
 
 TEST_F(ResultsTest, WhoCameNextStandsBesideTheChampion) {
