@@ -25,6 +25,9 @@
 #include "protocol/messages/gate/Passport.h"
 
 using namespace Varnis;
+using Kavra::Data::Info::ClubData;
+using Kavra::Data::Info::ClubMemberData;
+using Kavra::Data::Info::ClubPositions;
 using Kavra::Data::Proto::ConsumeRecord;
 using Kavra::Data::Proto::OrderDetail;
 
@@ -77,6 +80,17 @@ Ref<OrderDetail> ReadPayment(const std::string& text) {
 // The name in the file counts, since the text behind it may be damaged.
 void SetUuid(const Ref<KeptClub>& club, const Text& uuid) {
     if (club != nullptr && club->Data != nullptr) club->Data->uuid = uuid;
+}
+
+// The services count on data of each member. What did not fit begins anew.
+void MendMembers(ClubData& club) {
+    for (const Text& id : *club.Member) {
+        if (club.MemberData->Get(id) != nullptr) continue;
+        const auto member = MakeRef<ClubMemberData>();
+        member->uuid = id;
+        member->Power = id == club.CaptainID ? ClubPositions::Leader : ClubPositions::Member;
+        club.MemberData->Put(id, member);
+    }
 }
 
 // All that fits the fields of an account, without roles that nobody could find.
@@ -233,7 +247,10 @@ void Players::Add(std::vector<Ref<KeptClub>> clubs) {
         return !isWhole;
     });
     std::ranges::stable_sort(clubs, {}, [](const auto& club) { return club->Data->DigitID; });
-    for (const Ref<KeptClub>& club : clubs) Clubs.Put(club->Data->uuid, club);
+    for (const Ref<KeptClub>& club : clubs) {
+        MendMembers(*club->Data);
+        Clubs.Put(club->Data->uuid, club);
+    }
 }
 
 // Former versions kept all payments in one record, and all paid orders with their players. Each payment made

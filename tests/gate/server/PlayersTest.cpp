@@ -271,14 +271,15 @@ TEST_F(PlayersTest, ClubsOfFormerVersionsStay) {
           R"("TotalScore":5600,"WeekScore":30,"Notice":"Hop!","Member":["a","b"],"MemberData":{"a":{"uuid":"a",)"
           R"("Power":2,"WeekGamePoint":30},"b":{"uuid":"b"}}},"Applicants":["c"]},"lost":{"Applicants":[]},)"
           R"("f":{"Data":{"uuid":{},"DigitID":1001,"Name":"Frogs","Level":{},"Member":["d"],"MemberData":)"
-          R"({"d":{"uuid":"d"}}},"Applicants":[]}},"LastDigitID":1002,"Week":2887})"}});
+          R"({"d":7}},"Applicants":[]}},"LastDigitID":1002,"Week":2887})"}});
     RecordedLog::Take();
     for (int start = 0; start < 2; ++start) {
         Players players(file_);
         EXPECT_EQ(RecordedLog::Take().size(), start == 0 ? 2u : 0u);
         ASSERT_EQ(players.Clubs.Count(), 2);
         EXPECT_EQ((*players.Clubs.Values().begin())->Data->Name, "Frogs") << "it was founded first";
-        EXPECT_TRUE(players.Clubs.ContainsKey("f")) << "its own text is damaged";
+        ASSERT_TRUE(players.Clubs.ContainsKey("f")) << "its own text is damaged";
+        EXPECT_NE(players.Clubs.Get("f")->Data->MemberData->Get("d"), nullptr);
         const auto toads = players.Clubs.Get("t");
         EXPECT_EQ(toads->Data->CaptainID, "a");
         EXPECT_EQ(toads->Data->TotalScore, 5600u);
