@@ -83,8 +83,9 @@ public:
         // Whatever was before, each game begins at its beginning.
         if (phase == Loading && way.IsAlone()) EXPECT_EQ(way.Phase(), Flight) << NameOf(way.Phase());
     }
-    // Begins a match, from any phase.
+    // Begins a match, from any phase in which a player can tap something.
     void FindOthers() {
+        if (way.IsIn({Entering, CutOff, Returning})) return GoOn();
         if (way.Phase() == Home) UIManager::Instance().CloseAll(true);
         runs_ = random.Next(2) == 0;
         // A player has only a few matches on the ice a day.
@@ -234,8 +235,9 @@ public:
         });
     }
 
-    static constexpr std::uint64_t kSeed = 54;
-    Varnis::Random random{kSeed};
+    // Another --gtest_random_seed leads him other ways.
+    const std::uint64_t seed = 54 + static_cast<std::uint64_t>(GTEST_FLAG_GET(random_seed));
+    Varnis::Random random{seed};
     const BattleWay& way = BattleWay::Instance();
 
 private:
@@ -252,7 +254,7 @@ TEST_F(RandomWalkTest, AllAgreeWhereThePlayerIs) {
     for (int step = 0; step < 500 && !HasFailure(); ++step) {
         const Deed& deed = Choose();
         story = story.substr(story.size() - std::min<std::size_t>(story.size(), 200)) + deed.Name + ", ";
-        SCOPED_TRACE("seed " + std::to_string(kSeed) + ", step " + std::to_string(step) + ", from \"" +
+        SCOPED_TRACE("seed " + std::to_string(seed) + ", step " + std::to_string(step) + ", from \"" +
                      NameOf(way.Phase()) + "\": " + story);
         try {
             (this->*deed.Do)();
