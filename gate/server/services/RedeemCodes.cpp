@@ -4,6 +4,7 @@
 #include <string_view>
 
 #include "framework/core/util/TextOrder.h"
+#include "framework/core/util/TextUtils.h"
 #include "gate/server/Flags.h"
 #include "gate/server/Goods.h"
 #include "gate/server/Services.h"
@@ -32,7 +33,8 @@ constexpr std::array kCodes = {
     RedeemCode{"EARLYBIRD", 3, "fRedeemed_first", 2001, 100},
 };
 
-std::string_view Redeem(Player& player, std::string_view key) {
+std::string_view Redeem(Player& player, std::string_view typed) {
+    const std::string_view key = CUtils::Trim(typed);
     const auto code =
         std::ranges::find_if(kCodes, [&](const RedeemCode& one) { return EqualsIgnoreCase(one.Key, key); });
     if (code == kCodes.end()) return CLCDKeyRsp::WRONG;

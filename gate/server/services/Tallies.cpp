@@ -34,10 +34,14 @@ void CountSkills(Player& player, const FlagChanged& news) {
     Flags::Set(player, "fCount_skills", static_cast<std::int32_t>(skills));
 }
 
-void CountClothes(Player& player, const Dressed&) {
-    Flags::Add(player, "fCount_dressed", 1);
+void CountStyle(Player& player) {
     const std::int32_t style = player.Lobby().Tables().GetAvatarValue(*player.Role->Avatar->avatar);
     if (style > Flags::Get(player, "fBest_style")) Flags::Set(player, "fBest_style", style);
+}
+
+void CountClothes(Player& player, const Dressed&) {
+    Flags::Add(player, "fCount_dressed", 1);
+    CountStyle(player);
     // The outfit may be of the other sex now, for which other clothes are new.
     Flags::Set(player, "redItem", 0);
 }
@@ -86,6 +90,8 @@ void AddTallies(Services& services) {
     });
     lobby.On<FlagChanged>().Add(CountSkills);
     lobby.On<Dressed>().Add(CountClothes);
+    // The first clothes have a style, too.
+    lobby.On<EnteredGame>().Add([](Player& player, const EnteredGame&) { CountStyle(player); });
 }
 
 }  // namespace Gate::Server

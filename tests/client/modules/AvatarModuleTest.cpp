@@ -62,6 +62,9 @@ TEST_F(AvatarModuleThreads, PlayersWearWhatTheyHave) {
 
 TEST_F(AvatarModuleThreads, ClothesBelowAWholeOutfitHaveNoStyle) {
     constexpr std::uint32_t suit = 106001;
+    WithPlayer(ann_, [](Gate::Server::Player& player) {
+        EXPECT_GT(Gate::Server::Flags::Get(player, "fBest_style"), 0) << "of her first clothes";
+    });
     Give(ann_, suit, 1);
     ASSERT_TRUE(Wear({{AvatarPart::Glass, 102001}, {AvatarPart::Skeleton, suit}}));
     WithPlayer(ann_, [&](Gate::Server::Player& player) {

@@ -23,7 +23,7 @@ TEST_F(PlayerModuleThreads, CodesBringGiftsOnce) {
     EXPECT_EQ(Redeem(ann_, "HOPHOP"), "0");
     EXPECT_EQ(Redeem(ann_, "HOPHOP"), "1001");
     EXPECT_EQ(Redeem(ann_, "SPLASH"), "1004") << "of the same kind";
-    EXPECT_EQ(Redeem(Join("bea"), "hophop"), "0");
+    EXPECT_EQ(Redeem(Join("bea"), " hophop "), "0");
     WithPlayer(ann_,
                [&](Gate::Server::Player& player) { EXPECT_EQ(Gate::Server::Bags::Count(player, gift), 1); });
 }
