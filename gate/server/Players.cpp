@@ -93,7 +93,8 @@ void MendMembers(ClubData& club) {
     }
 }
 
-// All that fits the fields of an account, without roles that nobody could find.
+// All that fits the fields of an account, without roles that nobody could find. Their records begin anew for
+// others, since services count on each part of a record.
 Ref<Account> WhatFits(const std::string& uuid, const std::string& text) {
     Ref<Account> account;
     try {
@@ -107,7 +108,7 @@ Ref<Account> WhatFits(const std::string& uuid, const std::string& text) {
     if (account->Roles == nullptr) account->Roles = MakeRef<ArrayList<Ref<KeptRole>>>();
     for (const Ref<KeptRole>& role : account->Roles->ToArray()) {
         try {
-            if (role->Records == nullptr) role->Records = MakeRef<Records::Map>();
+            role->Records = MakeRef<Records::Map>();
             if (!role->Info->uuid.IsNullOrEmpty() && NumberOf(*role) > 0) continue;
         } catch (const Exception&) {
         }

@@ -30,8 +30,9 @@ class Players : public Records {
 public:
     Players();
     // Reads the players of a file, and saves them there from now on. The types of the protocol must be
-    // registered before. A file that cannot be read is renamed, and the log tells its new name. An account of
-    // which a single value does not fit is there for others, with all that does; see Account.
+    // registered before. A file that cannot be read is renamed, and the log tells its new name. Where a
+    // single value of an account does not fit, others still see its roles, but without their records; see
+    // Account.
     explicit Players(std::filesystem::path file);
     ~Players() override;
 

@@ -13,6 +13,7 @@
 #include "protocol/messages/club/Clubs.schema.h"
 #include "protocol/messages/friend/Friends.schema.h"
 #include "protocol/messages/mail/Mails.schema.h"
+#include "protocol/messages/race/Seasons.schema.h"
 #include "protocol/messages/shop/Items.schema.h"
 #include "tests/framework/core/stream/TempFolder.h"
 #include "tests/framework/core/threading/RecordedLog.h"
@@ -22,6 +23,7 @@ using namespace Varnis;
 using namespace Kavra::Data::Info;
 using Kavra::Data::Proto::ConsumeRecord;
 using Kavra::Data::Proto::OrderDetail;
+using Kavra::Data::Proto::QuenRaceInfo;
 
 namespace Gate::Server {
 namespace {
@@ -175,6 +177,7 @@ TEST_F(PlayersTest, DamageCostsNobodyElse) {
 TEST_F(PlayersTest, OnlyTheAccountWithAMisfitIsSetAside) {
     const std::pair<const char*, const char*> misfits[] = {{R"("exp":0)", R"("exp":{})"},
                                                            {R"("Mails":{)", R"("Mails":{"a":7,)"},
+                                                           {R"("TimeTrial":{)", R"("TimeTrial":7,"Old":{)"},
                                                            {R"("Roles":[)", R"("Roles":[7,)"}};
     for (const auto& [fits, misfit] : misfits) {
         SCOPED_TRACE(misfit);
@@ -184,6 +187,7 @@ TEST_F(PlayersTest, OnlyTheAccountWithAMisfitIsSetAside) {
             Players players(file_);
             Player& role = players.AddRole(players.GetOrAdd("ann"), "Ann", 1);
             role.Get<MailBox>().Mails->Put("b", MakeRef<Gate::Data::MailData>());
+            role.Get<QuenRaceInfo>();
             ann = role.Id();
             account = role.Role->account_uuid;
             bea = players.AddRole(players.GetOrAdd("bea"), "Bea", 1).Id();
@@ -206,6 +210,7 @@ TEST_F(PlayersTest, OnlyTheAccountWithAMisfitIsSetAside) {
             EXPECT_TRUE(players.GetOrAdd("ann").IsDamaged);
             EXPECT_TRUE(players.IsNameTaken("Ann"));
             ASSERT_NE(players.Find(ann), nullptr) << "friends and clubs look for her";
+            EXPECT_NE(players.Find(ann)->Look<QuenRaceInfo>().TimeTrial, nullptr) << "so does each ranking";
             players.Find(ann)->Role->exp = players.Find(bea)->Role->exp = start + 1;
             players.Save();
             // Everything is written anew.
