@@ -20,7 +20,7 @@
 #include "gate/server/LaterDates.h"
 #include "gate/server/LogFailure.h"
 #include "gate/server/LoginGate.h"
-#include "gate/server/News.h"
+#include "gate/server/MatchRooms.h"
 #include "gate/server/Saver.h"
 #include "gate/server/ServerCodec.h"
 #include "gate/server/Services.h"
@@ -65,11 +65,11 @@ public:
 
     ~Service() {
         // Races end with the server. Whoever is still in one has not left it, and is paid for the rounds
-        // before.
+        // before. Whoever only waits for one hears of the end from the next server.
         if (lobby_.HasTables())
             Run([this] {
-                for (Player* const player : lobby_.Players.All())
-                    lobby_.On<Gone>()(*player, Gone{.IsExcused = true});
+                for (const Player* const player : lobby_.Players.All())
+                    lobby_.Get<MatchRooms>().LeaveRace(player->Id(), true);
             });
         context_.stop();
         thread_.join();

@@ -135,11 +135,8 @@ struct RaceMissed {
 // The player's points of ranked races have changed.
 struct ScoreChanged {};
 // The visit of a player is over, and with it his team and his race: he has been away for a minute, has logged
-// in anew, his role is about to be deleted, or the server ends.
-struct Gone {
-    // It is not his doing, so he loses no points.
-    bool IsExcused = false;
-};
+// in anew, or his role is about to be deleted.
+struct Gone {};
 // The team of a player wants to look for a match; raised for each member. A listener can refuse by
 // clearing IsAllowed. Nothing has happened yet.
 struct MatchWanted {

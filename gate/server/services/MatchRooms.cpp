@@ -119,9 +119,9 @@ void AddMatchRooms(Services& services) {
     Lobby& lobby = services.Lobby;
     lobby.On<RaceOver>().Add(
         [](Player& player, const RaceOver&) { RoomsOf(player).HasFinished(player.Id()); });
-    lobby.On<Gone>().Add([](Player& player, const Gone& news) {
+    lobby.On<Gone>().Add([](Player& player, const Gone&) {
         RoomsOf(player).LeaveQueue(player.Id());
-        RoomsOf(player).LeaveRace(player.Id(), news.IsExcused);
+        RoomsOf(player).LeaveRace(player.Id());
     });
 }
 
