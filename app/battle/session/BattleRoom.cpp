@@ -53,8 +53,7 @@ void BattleRoom::OpConnect(std::function<void()> call, const std::string& appId)
     if (!left_.empty() && left_ == RoomId()) return;
     // A call to a match ends a game that the player plays alone, another match, and the search for a lost
     // one.
-    const bool isInAnother = Client && room_ != RoomId();
-    if (way_.IsAlone() || IsReconnect() || isInAnother) OnEnd(BattleEnd::Called, nullptr);
+    if (way_.IsAlone() || IsReconnect() || IsForAnother()) OnEnd(BattleEnd::Called, nullptr);
     if (Client && Client->IsConnected()) {
         if (call) call();
         return;
@@ -173,6 +172,10 @@ Client_State BattleRoom::ClientState() const {
 int BattleRoom::GetNotAICount() const {
     const auto& room = GameGlobal::GameDataModule()->GameMatchRoom;
     return room && room->GameMembers ? room->GameMembers->Count() - room->GetAICount() : 0;
+}
+
+bool BattleRoom::IsForAnother() const {
+    return Client && room_ != RoomId();
 }
 
 // ---- When the connection is lost

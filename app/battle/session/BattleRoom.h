@@ -51,6 +51,8 @@ public:
     const Varnis::Rooms::Property* GetCustonProperties(const std::string& key) const;
     // How many people, without bots, are in the match room.
     int GetNotAICount() const;
+    // Whether the player has begun to look for another match since this room was entered.
+    bool IsForAnother() const;
 
     // ---- When the connection is lost
 

@@ -131,6 +131,8 @@ Task<> MatchManager::BeginRound() {
     const GameMatchRoom room = GameGlobal::GameDataModule()->GameMatchRoom;
     // The game server has closed the match room meanwhile.
     if (!room) co_return End(BattleEnd::Missed, "加入房间失败");
+    // The player looks for another match already, which will call him.
+    if (Room.IsForAnother()) co_return End(BattleEnd::Called);
     if (!RefreshConfig(room)) co_return End(BattleEnd::Played);
     round_ = std::make_shared<char>();
     const Life round = round_;

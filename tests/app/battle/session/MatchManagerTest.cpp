@@ -193,6 +193,18 @@ TEST_F(MatchManagerTest, NobodyWaitsForeverForARoomThatNobodyMakes) {
     PassUntil([] { return !IsOpen(UITag::Match); });
 }
 
+// The room of a team stays open until its match begins, so one can leave it and look for another.
+TEST_F(MatchManagerTest, WhoLooksForAnotherMatchOnHisWayComesIntoThatOne) {
+    LookForMatch();
+    PassUntil([&] { return match.Room.Client != nullptr; });
+    const auto asked = GameGlobal::Client()->GameMatchModule->StartSingleMatch(1);
+    PassUntil([&] { return asked.IsCompleted() && match.Room.Client == nullptr; });
+    EXPECT_FALSE(IsOpen(UITag::GameChampion));
+    PassUntil([&] { return match.Room.Client != nullptr; });
+    MakeSmall({kShort});
+    PassUntil([&] { return IsRacing(0); });
+}
+
 TEST_F(MatchManagerTest, WhoHasOtherFilesThanTheOthersIsTold) {
     LookForMatch();
     // The match waits for this member, which gives Bob time to begin before the player.

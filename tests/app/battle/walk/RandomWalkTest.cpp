@@ -83,9 +83,8 @@ public:
         // Whatever was before, each game begins at its beginning.
         if (phase == Loading && way.IsAlone()) EXPECT_EQ(way.Phase(), Flight) << NameOf(way.Phase());
     }
-    // Begins a match, from any phase in which a player can tap something.
+    // Begins a match, from any phase.
     void FindOthers() {
-        if (way.IsIn({Entering, CutOff, Returning})) return GoOn();
         if (way.Phase() == Home) UIManager::Instance().CloseAll(true);
         runs_ = random.Next(2) == 0;
         // A player has only a few matches on the ice a day.
