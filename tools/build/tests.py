@@ -188,8 +188,11 @@ def execute(program, launcher):
             link = Path(scratch, path)
             link.parent.mkdir(parents=True, exist_ok=True)
             link.symlink_to(ROOT / path)
+        environment = {**os.environ, **OPTIONS[program.kind], "TMPDIR": scratch}
+        for display in ("DISPLAY", "WAYLAND_DISPLAY"):
+            environment.pop(display, None)  # the game would open its window there, and wait for a player
         process = subprocess.Popen(
-            [*launcher, *program.command], cwd=scratch, env={**os.environ, **OPTIONS[program.kind], "TMPDIR": scratch},
+            [*launcher, *program.command], cwd=scratch, env=environment,
             stdin=subprocess.DEVNULL, stdout=output, stderr=subprocess.STDOUT, start_new_session=True)
         try:
             ending = f"ended with exit code {process.wait(program.time_limit)}"
