@@ -30,8 +30,8 @@ void InputBase::PollInput(Lockstep::InputPoll& poll) {
     input.Skill = usesSkill;
     if (lockJoystickt == 0) input.Direction = {Fixed::FromFloat(Joystickt.X), Fixed::FromFloat(Joystickt.Z)};
     input.CameraYaw = Fixed::FromFloat(CameraAngleAxisY);
-    const bool isPress = (jumps && !jumped) || (usesSkill && !usedSkill);
-    poll.Set(input, isPress ? Lockstep::InputFlags::Press : Lockstep::InputFlags::Repeatable);
+    const bool isChange = jumps != jumped || usesSkill != usedSkill;
+    poll.Set(input, isChange ? Lockstep::InputFlags::Press : Lockstep::InputFlags::Repeatable);
 }
 
 void InputBase::ResetLock() {

@@ -38,7 +38,7 @@ enum class InputFlags : std::uint8_t {
     None = 0,
     Repeatable = 1,  // the input holds until the next one comes
     NotPresent = 2,  // none came for this tick, so the player's last input holds
-    Press = 5,       // repeatable, and a button went down: an input that only holds does not replace it
+    Press = 5,       // repeatable, and a button went down or up: it counts even if it comes late
 };
 
 // What happened to players since the last tick: bit n stands for player n.

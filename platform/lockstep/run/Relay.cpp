@@ -1,6 +1,7 @@
 #include "platform/lockstep/run/Relay.h"
 
 #include <algorithm>
+#include <array>
 #include <bit>
 #include <limits>
 
@@ -20,6 +21,9 @@ constexpr std::chrono::seconds PatienceForReturn{75};
 // How long before its time a tick can be confirmed. Without a limit, a client alone could run through a
 // match.
 constexpr std::chrono::milliseconds MostEarly{250};
+// How many late changes of a player's buttons count: a jump, a dive and a skill. More would hold up what he
+// does now.
+constexpr int MostLateChanges = 6;
 
 // Adds a value, or replaces the earlier one of the same player.
 template <class T>
@@ -30,13 +34,6 @@ void Put(std::vector<T>& list, const T& value) {
         list.push_back(value);
     else
         *found = value;
-}
-
-// Of the inputs that come late for a tick, the newest counts. But a press must not get lost among them.
-void PutLate(std::vector<PlayerInput>& inputs, const PlayerInput& input) {
-    const auto known = std::ranges::find(inputs, input.Player, &PlayerInput::Player);
-    if (known == inputs.end() || known->Flags != InputFlags::Press || input.Flags == InputFlags::Press)
-        Put(inputs, input);
 }
 
 template <class T>
@@ -88,6 +85,22 @@ struct Relay::Client {
             if (const long count = 2 * Agree(checksum) + (voter == Asked); count > most)
                 most = count, best = checksum;
         return best;
+    }
+    // Takes out the inputs for `tick`. Of those that come late, the newest counts. But each change of a
+    // button gets a tick of its own, since a press and its release would make nothing together.
+    void TakeInputs(int tick, std::vector<PlayerInput>& taken) {
+        std::array<int, MaxPlayers> changes{};
+        for (const auto& [due, input] : Inputs)
+            changes[input.Player] += due <= tick && input.Flags == InputFlags::Press;
+        std::uint32_t served = 0;
+        std::erase_if(Inputs, [&](const auto& entry) {
+            const auto& [due, input] = entry;
+            if (due > tick || served >> input.Player & 1) return false;
+            Put(taken, input);
+            if (input.Flags == InputFlags::Press && changes[input.Player]-- <= MostLateChanges)
+                served |= 1u << input.Player;
+            return true;
+        });
     }
 };
 
@@ -349,11 +362,7 @@ void Relay::Confirm() {
     tick_.Connected = std::exchange(connected_, 0);
     tick_.Disconnected = std::exchange(disconnected_, 0);
     tick_.Inputs.clear();
-    for (const auto& client : clients_) {
-        for (const auto& [tick, input] : client->Inputs)
-            if (tick <= tick_.Number) PutLate(tick_.Inputs, input);
-        std::erase_if(client->Inputs, [&](const auto& entry) { return entry.first <= tick_.Number; });
-    }
+    for (const auto& client : clients_) client->TakeInputs(tick_.Number, tick_.Inputs);
     SortByPlayer(tick_.Inputs);
     tick_.Data.clear();
     tick_.Data.swap(data_);

@@ -16,7 +16,7 @@ protected:
         runs.Runners().Callbacks().TickVerified.Add([this](const Lockstep::Game& game) {
             const auto& frame = static_cast<const Simulation::Frame&>(*game.VerifiedFrame());
             ticks.push_back(frame.Global().input[0]);
-            beginsPress = frame.PlayerInputFlags(0) == Lockstep::InputFlags::Press;
+            isChange = frame.PlayerInputFlags(0) == Lockstep::InputFlags::Press;
         });
         FightModel::Instance().StartGame(0, false);
         AddCourse();
@@ -29,7 +29,7 @@ protected:
     }
 
     std::vector<Input> ticks;
-    bool beginsPress = false;  // in the last tick
+    bool isChange = false;  // whether a button went down or up in the last tick
 };
 
 TEST_F(InputTest, KeysSteerOnceTheCourseIsThere) {
@@ -58,13 +58,14 @@ TEST_F(InputTest, ATapBetweenTwoTicksCountsForOne) {
     EXPECT_FALSE(Tick().Jump.IsDown());
     input.Jump = true;
     EXPECT_TRUE(Tick().Jump.IsDown());
-    EXPECT_TRUE(beginsPress);
+    EXPECT_TRUE(isChange);
     EXPECT_TRUE(Tick().Jump.IsDown()) << "it is held";
-    EXPECT_FALSE(beginsPress);
+    EXPECT_FALSE(isChange);
     input.Jump = false;
     input.Jump = true;
     input.Jump = false;
     EXPECT_FALSE(Tick().Jump.IsDown()) << "it was let go before the second tap";
+    EXPECT_TRUE(isChange);
     EXPECT_TRUE(Tick().Jump.IsDown());
     EXPECT_FALSE(Tick().Jump.IsDown());
 }

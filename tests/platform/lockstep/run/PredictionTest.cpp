@@ -29,7 +29,9 @@ public:
         Runs.Callbacks().GameStarted.Add([this](auto& game) { Game = &game; });
         Runs.Callbacks().GameDestroyed.Add([this](auto&) { Game = nullptr; });
         Runs.Callbacks().PollInput.Add([this](InputPoll& poll) {
-            poll.Set(Input{Fixed(poll.Tick), poll.Tick % 7 == 0, 0});
+            const bool jumps = Jumps(poll.Tick), jumped = std::exchange(jumped_, jumps);
+            poll.Set(Input{Fixed(poll.Tick), jumps, 0},
+                     jumps != jumped ? InputFlags::Press : InputFlags::Repeatable);
             sent_.emplace_back(poll.Tick, now_);
         });
         Way->Heard = [this](const ConfirmedTick& tick) {
@@ -62,6 +64,8 @@ public:
     const std::shared_ptr<SimulatedWay> Way;
     int FrameTime = 16;
     bool IsFrozen = false;  // true during a frame that takes long
+    // Whether the player holds the button in a tick.
+    std::function<bool(int tick)> Jumps = [](int tick) { return tick % 7 == 0; };
     std::vector<std::string> Lines;
     Definition Definitions;
     AssetDatabase Assets;
@@ -101,6 +105,7 @@ private:
 
     const int offset_;
     int now_ = 0, updated_ = 0, verified_ = 0, predicted_ = 0, changed_ = 0;
+    bool jumped_ = false;
     std::deque<std::pair<int, int>> sent_;  // the tick of each input, and the time when it was polled
 };
 
@@ -216,6 +221,38 @@ TEST(Prediction, GoesOnAfterALongFrame) {
         EXPECT_LE(slow.Seen.LongestPause, 50) << length;
         room.ExpectEqualFrames();
     }
+}
+
+// A jump and a dive are two presses of one button.
+TEST(Prediction, EachPressDuringAStallCounts) {
+    Room room(3, {Milliseconds(40)});
+    int jumps = 0;
+    room.Clients[0]->Runs.Events().Of<JumpEvent>().Add([&](JumpEvent&) { ++jumps; });
+    for (const auto& client : room.Clients) client->Jumps = [](int) { return false; };
+    room.Pass(2000);
+    for (const auto& client : room.Clients) client->Play();
+    for (const int length : {100, 300, 1000, 3000}) {
+        room.Pass(1000);
+        jumps = 0;
+        Watcher *const holding = room.Clients[1].get(), *const tapping = room.Clients[2].get();
+        const auto press = [](Watcher* player, std::string_view ticks) {
+            player->Jumps = [ticks, passed = std::size_t{0}](int) mutable {
+                return passed < ticks.size() && ticks[passed++] == 'j';
+            };
+        };
+        press(holding, "jjjj-jj");
+        room.Pass(70);
+        press(tapping, "-j-j");
+        for (Watcher* const player : {holding, tapping}) player->Way->IsCut = true;
+        room.Pass(length);
+        for (Watcher* const player : {holding, tapping}) player->Way->IsCut = false;
+        room.Pass(1000);
+        EXPECT_EQ(jumps, 4) << length;
+        room.Forget();
+        room.Pass(1000);
+        for (const auto& client : room.Clients) EXPECT_EQ(client->Seen.Missed, 0) << length;
+    }
+    room.ExpectEqualFrames();
 }
 
 // AtOnce reports events early, from predicted frames. The verified ticks bring the same events later. Each is

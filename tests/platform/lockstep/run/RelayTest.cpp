@@ -224,25 +224,69 @@ TEST(Relay, WaitsForTheLateButNotForLong) {
     EXPECT_NEAR(steady.Ticks[10].Arrival.Early, 33'333, 1);
 }
 
-TEST(Relay, AButtonThatWasTappedDuringAStallCounts) {
-    Relay relay;
-    int tick = 0;
-    Member steady(relay, "steady"), stalled(relay, "stalled");
-    Play(relay, tick, 10, {&steady, &stalled});
-    Play(relay, tick, 9, {&steady});
-    constexpr int pressed = 14;
-    for (int late = 11; late <= tick; ++late) {
-        const PlayerInput input{.Player = 1,
-                                .Flags = late == pressed ? InputFlags::Press : InputFlags::Repeatable,
-                                .Size = 1,
-                                .Data = {late == pressed}};
-        stalled->SendInputs(late, {&input, 1});
+// '<' and '>' are directions, 'j' is a jump and 's' a skill; each stands for a tick.
+TEST(Relay, WhatAPlayerPressesDuringAStallCounts) {
+    struct {
+        std::string_view Wanted, Counts;
+    } const cases[] = {
+        {"<<<j>>>>>", "j>>"},
+        {"<<j<j>>>>", "j<j>>"},
+        {"jjj<jjj>>", "j<j>>"},
+        {"<<js<<>>>", "js<>"},
+        {"<<<<<<<<j", "j"},
+        {"<<<<<<<>>", ">"},
+        {"<j<j<j<j<j<j<j<j>>", "j<j<j>>"},
+    };
+    for (const auto& [wanted, counts] : cases) {
+        Relay relay;
+        int tick = 0;
+        Member steady(relay, "steady"), stalled(relay, "stalled");
+        Play(relay, tick, 10, {&steady, &stalled});
+        Play(relay, tick, static_cast<int>(wanted.size()), {&steady});
+        const auto isButton = [](char wish) { return wish == 'j' || wish == 's'; };
+        char before = '<';
+        int late = 10;
+        for (const char wish : wanted) {
+            const bool isChange = wish != before && (isButton(wish) || isButton(before));
+            const PlayerInput input{.Player = 1,
+                                    .Flags = isChange ? InputFlags::Press : InputFlags::Repeatable,
+                                    .Size = 1,
+                                    .Data = {static_cast<std::uint8_t>(wish)}};
+            stalled->SendInputs(++late, {&input, 1});
+            before = wish;
+        }
+        Play(relay, tick, 10, {&steady, &stalled});
+        std::string counted;
+        for (const ConfirmedTick& confirmed : steady.Ticks)
+            for (const PlayerInput& input : confirmed.Inputs) counted += static_cast<char>(input.Data[0]);
+        EXPECT_EQ(counted, counts) << wanted;
     }
-    Play(relay, tick, 5, {&steady, &stalled});
-    int presses = 0;
-    for (const ConfirmedTick& confirmed : steady.Ticks)
-        for (const PlayerInput& input : confirmed.Inputs) presses += input.Data[0];
-    EXPECT_EQ(presses, 1);
+}
+
+TEST(Relay, WhoPressesAllTheTimeIsNotHeldUpForLong) {
+    Relay relay;
+    int tick = 0, sent = 0;
+    Member steady(relay, "steady"), stalled(relay, "stalled", 2);
+    Play(relay, tick, 60, {&steady});
+    while (tick < 120) {
+        while (sent <= tick) {
+            ++sent;
+            const std::array<std::uint8_t, MaxInputSize> data{static_cast<std::uint8_t>(sent)};
+            const PlayerInput inputs[] = {{1, InputFlags::Press, 1, data},
+                                          {2, InputFlags::Repeatable, 1, data}};
+            stalled->SendInputs(sent, inputs);
+        }
+        Play(relay, tick, 1, {&steady});
+    }
+    ASSERT_EQ(steady.Ticks.size(), 120u);
+    int last = 0;
+    for (const ConfirmedTick& confirmed : std::span(steady.Ticks).subspan(60)) {
+        ASSERT_EQ(confirmed.Inputs.size(), 2u);
+        const int pressed = confirmed.Inputs[0].Data[0];
+        EXPECT_GT(pressed, std::exchange(last, pressed));
+        EXPECT_GE(pressed, confirmed.Number - 5);
+        EXPECT_EQ(confirmed.Inputs[1].Data[0], confirmed.Number) << "the other one only walks";
+    }
 }
 
 // A match in which all clients are cut off at once. `annsLast` and `bobsLast` are the last ticks that they
