@@ -223,6 +223,7 @@ Task<Ref<TemplateData>> EditorTemplates::LoadFile(const TypeInfo& type, std::str
 }
 
 Task<Ref<Object>> EditorTemplates::LoadData(const TypeInfo& type, std::string file, Way way) {
+    if (!file.ends_with(".xml")) co_return nullptr;
     Ref<Object> data;
     if (DEFAULT_LOAD_FROM_BIN) {
         const std::string twin = file + ".bin";

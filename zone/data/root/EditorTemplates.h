@@ -188,7 +188,8 @@ public:
 protected:
     virtual std::unique_ptr<Template::TemplateManager> CreateTemplateManager();
     // Reads an object from its twin or, if there is none, from its XML file. Registers the records in it that
-    // have serial numbers, but does not add the object itself to the templates.
+    // have serial numbers, but does not add the object itself to the templates. Null if the name does not end
+    // in ".xml".
     virtual Task<Ref<Object>> LoadData(const TypeInfo& type, std::string file, Way way);
     virtual Task<Ref<SceneData>> LoadSceneData(std::string file, bool client_data, Way way);
 

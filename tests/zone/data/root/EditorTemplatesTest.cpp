@@ -148,11 +148,14 @@ TEST_F(EditorTemplatesTest, NothingThereIsNoError) {
 
 TEST_F(EditorTemplatesTest, EachStepCanBeTakenAlone) {
     WriteUnit(1, "<Name>Wolf</Name>");
+    folder.Write("units/1.old", "<root><ID>1</ID></root>");
     folder.Write("ver.md5", "abc\r\nmore");
+    const std::string former = Root() + "/units/1.old";
     const auto check = [&](const auto& list, const auto& load, const auto& version) {
         const auto root = Open(Root());
         const Texts files = list(*root);
         ASSERT_EQ(files, Texts{Root() + "/units/1.xml"});
+        EXPECT_FALSE(load(*root, former));
         const Ref<UnitInfo> wolf = load(*root, files[0]);
         ASSERT_TRUE(wolf);
         EXPECT_EQ(root->Templates().AllUnits().Get(1), wolf);
