@@ -1,5 +1,6 @@
 #include "framework/voxel/terrain/VoxelWorldManager.h"
 
+#include <atomic>
 #include <mutex>
 #include <utility>
 
@@ -13,19 +14,34 @@ using Geometry::Terrain::ITerrainWorld;
 
 namespace {
 
+std::atomic<VoxelWorldManager*> newest{nullptr};
+
 [[noreturn]] void RaiseFor(const std::string& path, const std::exception& error) {
     throw Exception("Error Load Voxel File : " + path + " : " + error.what(), std::current_exception());
 }
 
 }  // namespace
 
+VoxelWorldManager::VoxelWorldManager() {
+    newest = this;
+}
+
+VoxelWorldManager::~VoxelWorldManager() {
+    VoxelWorldManager* self = this;
+    newest.compare_exchange_strong(self, nullptr);
+}
+
 VoxelWorldManager& VoxelWorldManager::Instance() {
     TerrainFactory* const current = TerrainFactory::Instance();
-    if (auto* const manager = dynamic_cast<VoxelWorldManager*>(current)) return *manager;
-    static VoxelWorldManager& own = *new VoxelWorldManager();
-    // A new manager has put itself there. The last one may have gone since this one was made.
-    SetInstance(current != nullptr ? current : &own);
-    return own;
+    VoxelWorldManager* manager = newest;
+    if (manager != nullptr && current != nullptr) return *manager;
+    if (manager == nullptr) {
+        static VoxelWorldManager& own = *new VoxelWorldManager();
+        manager = &own;
+    }
+    // A new manager has put itself there. The last factory may have gone since this one was made.
+    SetInstance(current != nullptr ? current : manager);
+    return *manager;
 }
 
 Ref<ITerrainWorld> VoxelWorldManager::GetOrCreateVoxelWorld(const std::string& path) {

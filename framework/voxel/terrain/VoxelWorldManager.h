@@ -21,10 +21,11 @@ namespace Varnis::Voxel::Data {
 // them, so it may load a world a second time; the later one stays in the cache.
 class VoxelWorldManager : public Geometry::Terrain::TerrainFactory {
 public:
-    VoxelWorldManager() = default;
+    VoxelWorldManager();
+    ~VoxelWorldManager() override;
 
-    // The factory in use, if it is a VoxelWorldManager. Otherwise one that this makes; it comes into use only
-    // where there is no factory.
+    // The manager that was made last, as long as it lives. Otherwise one that this makes. Either becomes the
+    // TerrainFactory in use only where there is none.
     static VoxelWorldManager& Instance();
 
     Ref<Geometry::Terrain::ITerrainWorld> GetOrCreateVoxelWorld(const std::string& path) override;

@@ -149,21 +149,26 @@ TEST(VoxelWorldTest, RandomPlacesLieNearAndAreReached) {
     EXPECT_GE(found.size(), 3U);
 }
 
+class OtherFactory : public TerrainFactory {
+    Ref<ITerrainWorld> GetOrCreateVoxelWorld(const std::string&) override { return nullptr; }
+    Task<Ref<ITerrainWorld>> GetOrCreateVoxelWorldAsync(std::string) override { co_return nullptr; }
+};
+
 TEST(VoxelWorldManagerTest, ThereIsAlwaysOne) {
     VoxelWorldManager* const own = &VoxelWorldManager::Instance();
     {
         const VoxelWorldManager other;
         EXPECT_EQ(&VoxelWorldManager::Instance(), &other);
+        const OtherFactory factory;
+        EXPECT_EQ(&VoxelWorldManager::Instance(), &other);
+        EXPECT_EQ(TerrainFactory::Instance(), &factory);
     }
     EXPECT_EQ(&VoxelWorldManager::Instance(), own);
     EXPECT_EQ(TerrainFactory::Instance(), own);
 }
 
 TEST(VoxelWorldManagerTest, AnotherFactoryStaysWhenAWorldIsLoaded) {
-    class : public TerrainFactory {
-        Ref<ITerrainWorld> GetOrCreateVoxelWorld(const std::string&) override { return nullptr; }
-        Task<Ref<ITerrainWorld>> GetOrCreateVoxelWorldAsync(std::string) override { co_return nullptr; }
-    } other;
+    const OtherFactory other;
     const auto file = VoxelWorld::SaveToBin(*MakeWorld(kMaze));
     EXPECT_NE(VoxelWorld::LoadFromBin(file), nullptr);
     EXPECT_EQ(TerrainFactory::Instance(), &other);
