@@ -59,6 +59,7 @@ void EventRun::Do(const Ref<Data::AbstractAction>& action) const {
     if (event_->IsDisposed()) return;
     Count();
     event_->Host().OnDoing(*event_, *action);
+    doing_ = &action;
     action->DoAction(*this);
 }
 

@@ -87,6 +87,8 @@ public:
 
     // Does nothing when the event was disposed.
     void Do(const Ref<Data::AbstractAction>& action) const;
+    // For an action that begins: its own node.
+    const Ref<Data::AbstractAction>& Doing() const { return *doing_; }
 
     void Count(std::size_t steps = 1) const;
     // Counts the time that it takes to read a text.
@@ -115,6 +117,7 @@ private:
 
     Ref<EventExecutor> event_;
     Ref<EventArguments> args_;
+    mutable const Ref<Data::AbstractAction>* doing_ = nullptr;
 };
 
 // The longest text that a script can make, in bytes.

@@ -77,8 +77,10 @@ void ShowCases(EventStringBuilder& text, const Value& value, const Cases& cases)
 void DelayedAction::DoAction(const EventRun& run) const {
     const std::int32_t delay = run.Get(DelayTimeMS);
     if (delay <= 0) return run.Do(DelayAction);
-    run.Event().listen_TimeTask(run.Args(), 0, delay, 1,
-                                [run, action = DelayAction](const auto&) { run.Do(action); });
+    // Tools may give the node another action meanwhile, or take it out of its event.
+    run.Event().listen_TimeTask(
+        run.Args(), 0, delay, 1,
+        [run, self = run.Doing().Cast<DelayedAction>()](const auto&) { run.Do(self->DelayAction); });
 }
 
 void DelayedAction::GetText(EventStringBuilder& text) const {

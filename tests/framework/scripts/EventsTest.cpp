@@ -86,6 +86,18 @@ TEST_F(EventsTest, WithoutADelayAllFollowsAtOnce) {
     EXPECT_EQ(host.After(0, "Now"), 2);
 }
 
+TEST_F(EventsTest, ADelayEndsWithTheActionThatItHasThen) {
+    auto delay = New<DelayedAction>(500, Add("First"));
+    const auto event = Event("edited", {}, {}, {delay});
+    Bind({event});
+    Find("edited").TestAndDoAction(MakeRef<EventArguments>());
+    delay->DelayAction = Add("Second");
+    event->Actions->Datas->Clear();
+    delay = nullptr;
+    EXPECT_EQ(host.After(500, "Second"), 1);
+    EXPECT_TRUE(host.GetEnvironmentVar("First").IsNull());
+}
+
 TEST_F(EventsTest, TriggersKeepTime) {
     Bind({Event("once", {New<TimeElapsed>(0.5F)}, {}, {Add("Once")}),
           Event("task", {New<TimeTask>(0.25F, 0.5F, 2)}, {}, {Add("Task")}),
