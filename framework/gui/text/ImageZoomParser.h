@@ -5,7 +5,7 @@
 
 namespace Varnis::GUI::RichText {
 
-// Lets a program keep zooms where values are texts, once it has given this to Parser::RegistParser.
+// Zooms where values are texts. TextAttribute.cpp gives it to Parser::RegistParser.
 class ImageZoomParser final : public TypeParserAdapter {
 public:
     const TypeInfo& ParserType() const override { return TypeOf<ImageZoom>(); }

@@ -7,6 +7,8 @@
 #include "framework/core/util/Format.h"
 #include "framework/core/util/NumberText.h"
 #include "framework/core/util/TextUtils.h"
+#include "framework/gui/text/ImageZoomParser.h"
+#include "framework/reflect/text/Parser.h"
 
 namespace Varnis::GUI::RichText {
 
@@ -20,6 +22,9 @@ constexpr std::pair<FontStyle, FontStyle> Underlined[] = {
     {FontStyle::STYLE_BOLD, FontStyle::STYLE_BOLD_UNDERLINED},
     {FontStyle::STYLE_ITALIC, FontStyle::STYLE_ITALIC_UNDERLINED},
     {FontStyle::STYLE_BOLD_ITALIC, FontStyle::STYLE_BOLD_ITALIC_UNDERLINED}};
+
+// Stands here since whoever has zooms links this file.
+[[maybe_unused]] const bool areZoomsTexts = (Parser::RegistParser(MakeRef<ImageZoomParser>()), true);
 
 }  // namespace
 

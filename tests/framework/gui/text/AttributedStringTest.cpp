@@ -1,7 +1,6 @@
 #include <gtest/gtest.h>
 
 #include "framework/gui/text/AttributedStringDecoder.h"
-#include "framework/gui/text/ImageZoomParser.h"
 #include "framework/gui/text/TextDrawableFactory.h"
 #include "framework/reflect/text/Parser.h"
 #include "tests/framework/gui/PlainDriver.h"
@@ -110,7 +109,6 @@ TEST(AttributedStringDecoderTest, ReadsMarkup) {
 }
 
 TEST(ImageZoomTest, IsATextWhereValuesAreTexts) {
-    Parser::RegistParser(MakeRef<ImageZoomParser>());
     EXPECT_EQ("24,0.5,Repeat", Parser::ObjectToString(Parser::StringToObject<ImageZoom>("24,,0.5,repeat")));
     EXPECT_TRUE(Parser::StringToObject("24", TypeOf<ImageZoom>()).IsNull());
 }
