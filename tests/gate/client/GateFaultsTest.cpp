@@ -234,7 +234,7 @@ TEST_F(GateFaultsThreads, QueuesEndWithTheirGate) {
     TakeEnds();
 
     // So many others log in meanwhile that the server forgets a player without a role.
-    setQueue(1);
+    setQueue(1, 5000);
     EXPECT_EQ(Login(), 201);
     server_->WithPlayers([](Server::Players& players) {
         for (int i = 0; i <= 10'000; ++i) players.GetOrAdd(std::to_string(i));

@@ -145,7 +145,7 @@ protected:
 
 TEST_F(OtherServersTest, AnnIsInOnceHerRoleHasCome) {
     LetAnnIn();
-    Wait(5);
+    Wait(1);
     EXPECT_FALSE(IsRefused());
     EXPECT_FALSE(GameGlobal::Client()->LoginModule->IsLogind);
     servers_.PushRole();
