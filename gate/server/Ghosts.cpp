@@ -40,6 +40,11 @@ void MendClubs(const Lobby& lobby) {
             const auto own = clubs.find(id);
             if (own == clubs.end() || own->second != club->Data->uuid) Clubs::TakeOut(lobby, *club, id);
         }
+        ClubData& data = *club->Data;
+        if (data.Level < 1 || data.Level > lobby.Tables().ClubLevelTemplate.Count()) {
+            data.Level = lobby.Tables().GetLevelByScore(data.TotalScore);
+            Clubs::Touch(lobby, *club);
+        }
         // After damage, there may have been nobody from the beginning.
         if (club->Data->Member->Count() > 0) continue;
         lobby.Players.Clubs.Remove(club->Data->uuid);

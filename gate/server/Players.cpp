@@ -86,6 +86,7 @@ void SetUuid(const Ref<KeptClub>& club, const Text& uuid) {
 // The services count on one leader, and on data of each member and of nobody else. What did not fit begins
 // anew.
 void MendMembers(ClubData& club) {
+    if (club.MemberData == nullptr) club.MemberData = MakeRef<HashMap<Text, Ref<ClubMemberData>>>();
     const auto listed = std::exchange(club.Member, MakeRef<ArrayList<Text>>());
     for (const Text& id : *listed)
         if (!id.IsNull() && !club.Member->Contains(id)) club.Member->Add(id);
@@ -112,7 +113,9 @@ Ref<Account> WhatFits(const std::string& uuid, const std::string& text) {
         account = JsonUtil::FromDamagedJson(json, TypeOf<Account>()).As<Ref<Account>>();
     } catch (const Exception&) {
     }
-    if (account == nullptr) account = MakeRef<Account>();
+    // Nothing fits in the text of another account.
+    if (account == nullptr || !(account->Uuid.IsNull() || account->Uuid == uuid))
+        account = MakeRef<Account>();
     account->Uuid = uuid;
     account->IsDamaged = true;
     if (account->Roles == nullptr) account->Roles = MakeRef<ArrayList<Ref<KeptRole>>>();
@@ -215,7 +218,17 @@ void Players::Read() {
 Ref<Account> Players::ReadAccount(const std::string& name, const std::string& text) {
     try {
         const auto account = FromText<Account>(text);
-        for (const Ref<KeptRole>& role : *account->Roles) NumberOf(*role);
+        for (const Ref<KeptRole>& role : *account->Roles) {
+            NumberOf(*role);
+            for (const auto& [type, record] : *role->Records) {
+                const TypeInfo* const known = ReflectionUtil::GetDataType(type);
+                if (known != nullptr && record.Type().Kind() != TypeKind::Map &&
+                    !known->IsAssignableFrom(record.Type()))
+                    throw FormatException("Something else stands in the place of " + type.Str());
+            }
+        }
+        if (account->Uuid != name.substr(kAccount.size()))
+            throw FormatException("This is the text of another account.");
         return account;
     } catch (const Exception& error) {
         const Ref<Account> account = WhatFits(name.substr(kAccount.size()), text);
@@ -260,8 +273,7 @@ Value Players::ReadRecord(const std::string& name, const std::string& type, cons
 // In the order in which they were founded.
 void Players::Add(std::vector<Ref<KeptClub>> clubs) {
     std::erase_if(clubs, [&](const Ref<KeptClub>& club) {
-        const bool isWhole = club != nullptr && club->Data != nullptr && club->Data->Member != nullptr &&
-                             club->Data->MemberData != nullptr && club->Applicants != nullptr;
+        const bool isWhole = club != nullptr && club->Data != nullptr && club->Data->Member != nullptr;
         if (!isWhole) log_->Error("A club has lost its data, and is left out");
         return !isWhole;
     });
@@ -271,6 +283,7 @@ void Players::Add(std::vector<Ref<KeptClub>> clubs) {
     if (!clubs.empty()) lastNumber = std::max(lastNumber, clubs.back()->Data->DigitID);
     for (const Ref<KeptClub>& club : clubs) {
         MendMembers(*club->Data);
+        if (club->Applicants == nullptr) club->Applicants = MakeRef<ArrayList<Text>>();
         Clubs.Put(club->Data->uuid, club);
     }
 }
