@@ -142,13 +142,16 @@ bool TakeOut(const Lobby& lobby, const KeptClub& club, const Text& roleId) {
         lobby.Players.Clubs.Remove(data.uuid);
         return false;
     }
-    if (data.CaptainID != roleId) return true;
+    if (data.CaptainID == roleId) ChooseLeader(data);
+    return true;
+}
+
+void ChooseLeader(ClubData& data) {
     const auto members = data.MemberData->Values();
     const auto next = std::max_element(members.begin(), members.end(),
                                        [](const auto& a, const auto& b) { return a->Power < b->Power; });
     (*next)->Power = ClubPositions::Leader;
     data.CaptainID = (*next)->uuid;
-    return true;
 }
 
 void Push(const Player& player) {

@@ -49,6 +49,8 @@ void ForgetApplications(const Player& player);
 void Leave(Player& player);
 // Removes a member, who may be a deleted role, and tells nobody. False when this has closed the club.
 bool TakeOut(const Lobby& lobby, const KeptClub& club, const Text& roleId);
+// Makes the member of the highest rank the leader. There must be one.
+void ChooseLeader(ClubData& data);
 
 // Sends the player his club, or that he is in none.
 void Push(const Player& player);

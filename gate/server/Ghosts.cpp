@@ -1,5 +1,6 @@
 #include "gate/server/Ghosts.h"
 
+#include <algorithm>
 #include <exception>
 #include <map>
 #include <vector>
@@ -17,20 +18,37 @@ namespace Gate::Server {
 
 namespace {
 
-// The clubs decide who is in which club, since the record of a player may be older.
+// The clubs decide who is in which club, since the record of a player may be older. A club may be older, too:
+// when several list a player, it is the one that his record names, or the first one.
 void MendClubs(const Lobby& lobby) {
     std::map<Text, Text> clubs;
+    for (const Ref<KeptClub>& club : Clubs::All(lobby))
+        for (const Text& id : *club->Data->Member) {
+            const Player* const player = lobby.Players.Find(id);
+            if (player == nullptr) continue;
+            const Text& uuid = club->Data->uuid;
+            if (!clubs.emplace(id, uuid).second && player->Role->club_uuid == uuid) clubs[id] = uuid;
+        }
     for (const Ref<KeptClub>& club : Clubs::All(lobby)) {
         for (const Text& id : club->Applicants->ToArray()) {
-            if (lobby.Players.Find(id) != nullptr) continue;
+            const bool isTwice = std::ranges::count(*club->Applicants, id) > 1;
+            if (lobby.Players.Find(id) != nullptr && !clubs.contains(id) && !isTwice) continue;
             club->Applicants->Remove(id);
             Clubs::Touch(lobby, *club);
         }
         for (const Text& id : club->Data->Member->ToArray()) {
-            const bool isMember =
-                lobby.Players.Find(id) != nullptr && clubs.emplace(id, club->Data->uuid).second;
-            if (!isMember) Clubs::TakeOut(lobby, *club, id);
+            const auto own = clubs.find(id);
+            if (own == clubs.end() || own->second != club->Data->uuid) Clubs::TakeOut(lobby, *club, id);
         }
+        ClubData& data = *club->Data;
+        if (data.Level < 1 || data.Level > lobby.Tables().ClubLevelTemplate.Count()) {
+            data.Level = lobby.Tables().GetLevelByScore(data.TotalScore);
+            Clubs::Touch(lobby, *club);
+        }
+        // After damage, there may have been nobody from the beginning.
+        if (club->Data->Member->Count() > 0) continue;
+        lobby.Players.Clubs.Remove(club->Data->uuid);
+        Clubs::Touch(lobby, *club);
     }
     for (const Player* const player : lobby.Players.All()) {
         const auto club = clubs.find(player->Id());

@@ -68,8 +68,14 @@ public:
         // before. Whoever only waits for one hears of the end from the next server.
         if (lobby_.HasTables())
             Run([this] {
-                for (const Player* const player : lobby_.Players.All())
-                    lobby_.Get<MatchRooms>().LeaveRace(player->Id(), true);
+                for (const Player* const player : lobby_.Players.All()) {
+                    // One who fails must not keep the others from being paid and saved.
+                    try {
+                        lobby_.Get<MatchRooms>().LeaveRace(player->Id(), true);
+                    } catch (...) {
+                        LogFailure(std::current_exception());
+                    }
+                }
             });
         context_.stop();
         thread_.join();

@@ -17,6 +17,7 @@
 #include "framework/core/util/NumberText.h"
 #include "framework/core/util/TextEncoding.h"
 #include "framework/core/util/Utf16.h"
+#include "gate/server/Clubs.h"
 #include "gate/server/Lobby.h"
 #include "gate/server/PaidOrders.schema.h"
 #include "gate/server/ServerAssembly.h"
@@ -82,15 +83,25 @@ void SetUuid(const Ref<KeptClub>& club, const Text& uuid) {
     if (club != nullptr && club->Data != nullptr) club->Data->uuid = uuid;
 }
 
-// The services count on data of each member. What did not fit begins anew.
+// The services count on one leader, and on data of each member and of nobody else. What did not fit begins
+// anew.
 void MendMembers(ClubData& club) {
+    if (club.MemberData == nullptr) club.MemberData = MakeRef<HashMap<Text, Ref<ClubMemberData>>>();
+    const auto listed = std::exchange(club.Member, MakeRef<ArrayList<Text>>());
+    for (const Text& id : *listed)
+        if (!id.IsNull() && !club.Member->Contains(id)) club.Member->Add(id);
+    const auto known = club.MemberData->Keys();
+    for (const Text& id : std::vector<Text>(known.begin(), known.end()))
+        if (!club.Member->Contains(id)) club.MemberData->Remove(id);
     for (const Text& id : *club.Member) {
-        if (club.MemberData->Get(id) != nullptr) continue;
-        const auto member = MakeRef<ClubMemberData>();
-        member->uuid = id;
-        member->Power = id == club.CaptainID ? ClubPositions::Leader : ClubPositions::Member;
-        club.MemberData->Put(id, member);
+        if (club.MemberData->Get(id) == nullptr) club.MemberData->Put(id, MakeRef<ClubMemberData>());
+        club.MemberData->Get(id)->uuid = id;
     }
+    if (club.Member->Count() > 0 && !club.Member->Contains(club.CaptainID)) Clubs::ChooseLeader(club);
+    for (const Ref<ClubMemberData>& member : club.MemberData->Values())
+        member->Power = member->uuid == club.CaptainID
+                            ? ClubPositions::Leader
+                            : std::clamp(member->Power, ClubPositions::Member, ClubPositions::Manager);
 }
 
 // All that fits the fields of an account, without roles that nobody could find. Their records begin anew for
@@ -101,8 +112,10 @@ Ref<Account> WhatFits(const std::string& uuid, const std::string& text) {
         const Value json = JsonUtil::FromPlainJson(text);
         account = JsonUtil::FromDamagedJson(json, TypeOf<Account>()).As<Ref<Account>>();
     } catch (const Exception&) {
-        account = MakeRef<Account>();
     }
+    // Nothing fits in the text of another account.
+    if (account == nullptr || !(account->Uuid.IsNull() || account->Uuid == uuid))
+        account = MakeRef<Account>();
     account->Uuid = uuid;
     account->IsDamaged = true;
     if (account->Roles == nullptr) account->Roles = MakeRef<ArrayList<Ref<KeptRole>>>();
@@ -174,7 +187,8 @@ void Players::Read() {
             SetUuid(clubs.back(), name.substr(kClub.size()));
         } else {
             const std::string type = name.substr(kRecord.size());
-            ByType().Put(type, ReadRecord(name, type, text));
+            const Value record = ReadRecord(name, type, text);
+            if (!record.IsNull()) ByType().Put(type, record);
         }
     }
     std::vector<std::pair<int, Ref<KeptRole>>> roles;
@@ -204,7 +218,17 @@ void Players::Read() {
 Ref<Account> Players::ReadAccount(const std::string& name, const std::string& text) {
     try {
         const auto account = FromText<Account>(text);
-        for (const Ref<KeptRole>& role : *account->Roles) NumberOf(*role);
+        for (const Ref<KeptRole>& role : *account->Roles) {
+            NumberOf(*role);
+            for (const auto& [type, record] : *role->Records) {
+                const TypeInfo* const known = ReflectionUtil::GetDataType(type);
+                if (known != nullptr && record.Type().Kind() != TypeKind::Map &&
+                    !known->IsAssignableFrom(record.Type()))
+                    throw FormatException("Something else stands in the place of " + type.Str());
+            }
+        }
+        if (account->Uuid != name.substr(kAccount.size()))
+            throw FormatException("This is the text of another account.");
         return account;
     } catch (const Exception& error) {
         const Ref<Account> account = WhatFits(name.substr(kAccount.size()), text);
@@ -217,13 +241,16 @@ Ref<Account> Players::ReadAccount(const std::string& name, const std::string& te
     }
 }
 
-// What all players have in common goes on without the values that do not fit.
+// What all players have in common goes on without the values that do not fit. Null when nothing fits.
 Value Players::ReadRecord(const std::string& name, const std::string& type, const std::string& text) {
-    const Value json = JsonUtil::FromPlainJson(text);
     const TypeInfo* const known = ReflectionUtil::GetDataType(type);
-    if (known == nullptr) return json;
+    Value json;
     try {
-        return JsonUtil::FromOwnJson(json, *known);
+        json = JsonUtil::FromPlainJson(text);
+        if (known == nullptr) return json;
+        const Value record = JsonUtil::FromOwnJson(json, *known);
+        if (record.IsNull()) throw FormatException("There is nothing in it.");
+        return record;
     } catch (const Exception& error) {
         if (aside_.empty()) {
             const std::filesystem::path free = Journal::FreeNameBeside(file_);
@@ -235,21 +262,28 @@ Value Players::ReadRecord(const std::string& name, const std::string& type, cons
                     error);
         // Otherwise each start would find the same damage, and copy the file once more.
         if (!aside_.empty()) Mark(name);
-        return JsonUtil::FromDamagedJson(json, *known);
+    }
+    try {
+        return known != nullptr ? JsonUtil::FromDamagedJson(json, *known) : Value();
+    } catch (const Exception&) {
+        return {};
     }
 }
 
 // In the order in which they were founded.
 void Players::Add(std::vector<Ref<KeptClub>> clubs) {
     std::erase_if(clubs, [&](const Ref<KeptClub>& club) {
-        const bool isWhole = club != nullptr && club->Data != nullptr && club->Data->Member != nullptr &&
-                             club->Data->MemberData != nullptr && club->Applicants != nullptr;
+        const bool isWhole = club != nullptr && club->Data != nullptr && club->Data->Member != nullptr;
         if (!isWhole) log_->Error("A club has lost its data, and is left out");
         return !isWhole;
     });
     std::ranges::stable_sort(clubs, {}, [](const auto& club) { return club->Data->DigitID; });
+    // As for roles, no number may be given out twice.
+    std::int32_t& lastNumber = Get<ClubBook>().LastDigitID;
+    if (!clubs.empty()) lastNumber = std::max(lastNumber, clubs.back()->Data->DigitID);
     for (const Ref<KeptClub>& club : clubs) {
         MendMembers(*club->Data);
+        if (club->Applicants == nullptr) club->Applicants = MakeRef<ArrayList<Text>>();
         Clubs.Put(club->Data->uuid, club);
     }
 }

@@ -1,5 +1,6 @@
 #include <algorithm>
-#include <functional>
+#include <cstdint>
+#include <utility>
 
 #include "gate/server/Clubs.h"
 #include "gate/server/Flags.h"
@@ -50,12 +51,14 @@ void CountStars(Player& player, const GoodsGained& news) {
 
 using Ranking = std::vector<Ref<KeptClub>>;
 
-// The clubs with points, those with the most first.
+// The clubs with points, those with the most first. Among equals, the one that was founded first wins.
 Ranking RankBy(const Lobby& lobby, std::uint32_t ClubData::*points) {
     Ranking ranking = Clubs::All(lobby);
     const auto pointsOf = [&](const Ref<KeptClub>& club) { return (*club->Data).*points; };
     std::erase_if(ranking, [&](const auto& club) { return pointsOf(club) == 0; });
-    std::ranges::stable_sort(ranking, std::greater(), pointsOf);
+    std::ranges::sort(ranking, {}, [&](const auto& club) {
+        return std::pair(-std::int64_t{pointsOf(club)}, club->Data->DigitID);
+    });
     return ranking;
 }
 
@@ -75,7 +78,8 @@ void Reward(const Lobby& lobby) {
 void CloseWeek(const Lobby& lobby) {
     auto& book = lobby.Players.Get<ClubBook>();
     const std::int64_t ended = std::exchange(book.Week, lobby.Clock.Week());
-    if (ended == book.Week) return;
+    // 0 in a new lobby, and where the file has lost it. The points then count for this week.
+    if (ended == book.Week || ended == 0) return;
     Reward(lobby);
     const auto end = [&](std::uint32_t& week, std::uint32_t& lastWeek) {
         lastWeek = ended == book.Week - 1 ? week : 0;

@@ -303,6 +303,84 @@ TEST_F(PlayersTest, TheFileIsCopiedOnceForADamagedClub) {
     EXPECT_EQ(folder_.Names(), "/players.json/players.json.broken1");
 }
 
+// The services look up each member, the data of each one, and the leader.
+TEST_F(PlayersTest, TheFieldsOfAClubFitEachOther) {
+    const std::string text =
+        R"({"Data":{"uuid":"t","DigitID":1001,"CaptainID":"a","Name":"Toads","Member":["a","b","c"],)"
+        R"("MemberData":{"a":{"uuid":"a","Power":2,"WeekScore":7},"b":{"uuid":"b"},"c":{"uuid":"c","Power":1}}}})";
+    struct Damage {
+        const char *Fits, *Misfit, *Leader;
+        int Members = 3;
+    };
+    const Damage damages[] = {{R"("CaptainID":"a")", R"("CaptainID":"x")", "a"},
+                              {R"("CaptainID":"a",)", "", "a"},
+                              {R"(["a",)", "[", "c", 2},
+                              {R"(["a","b")", R"(["a","a")", "a", 2},
+                              {R"("b","c"])", R"("b",null,"c"])", "a"},
+                              {R"({"uuid":"b"})", "null", "a"},
+                              {R"({"uuid":"b"})", R"({"uuid":"x"})", "a"},
+                              {R"("Power":1)", R"("Power":2)", "a"}};
+    for (const auto& [fits, misfit, leader, members] : damages) {
+        SCOPED_TRACE(std::string(fits) + " -> " + misfit);
+        std::filesystem::remove(file_);
+        std::string damaged = text;
+        damaged.replace(damaged.find(fits), std::strlen(fits), misfit);
+        Journal(file_).Write({{"club/t", damaged}});
+        std::string mended;
+        for (int start = 0; start < 2; ++start) {
+            Players players(file_);
+            const auto club = players.Clubs.Get("t");
+            ASSERT_NE(club, nullptr);
+            EXPECT_EQ(club->Data->CaptainID, leader);
+            EXPECT_EQ(club->Data->Member->Count(), members);
+            EXPECT_EQ(club->Data->MemberData->Count(), members);
+            for (const Text& id : *club->Data->Member) {
+                const auto member = club->Data->MemberData->Get(id);
+                ASSERT_NE(member, nullptr) << id.Str();
+                EXPECT_EQ(member->uuid, id);
+                EXPECT_EQ(member->Power == ClubPositions::Leader, id == leader) << id.Str();
+            }
+            players.Save();
+            if (start == 0) mended = folder_.Read("players.json");
+        }
+        EXPECT_EQ(folder_.Read("players.json"), mended);
+    }
+}
+
+TEST_F(PlayersTest, ATextThatIsNoObjectCostsNobodyElse) {
+    for (const char* const text : {"7", "null", "[]", "{"}) {
+        SCOPED_TRACE(text);
+        for (const char* const name : {"players.json", "players.json.broken1"})
+            std::filesystem::remove(folder_ / name);
+        Text ann;
+        {
+            Players players(file_);
+            ann = players.AddRole(players.GetOrAdd("ann"), "Ann", 1).Id();
+            players.Save();
+        }
+        {
+            Journal journal(file_);
+            journal.Read();
+            journal.Write({{"club/f", R"({"Data":{"DigitID":1007,"Member":[],"MemberData":{}}})"},
+                           {"club/t", text},
+                           {"record/Gate.Server.ClubBook", text},
+                           {"record/Gate.Server.RoleNumbers", text},
+                           {"account/b", text}});
+        }
+        for (int start = 0; start < 2; ++start) {
+            RecordedLog::Take();
+            Players players(file_);
+            EXPECT_EQ(RecordedLog::Take().size(), start == 0 ? 5u : 1u) << "the account stays as it is";
+            EXPECT_NE(players.Find(ann), nullptr);
+            EXPECT_EQ(players.Clubs.Count(), 1);
+            EXPECT_EQ(players.Look<ClubBook>().LastDigitID, 1007);
+            EXPECT_EQ(players.Look<RoleNumbers>().Last, 10001);
+            players.Save();
+        }
+        EXPECT_EQ(folder_.Names(), "/players.json/players.json.broken1");
+    }
+}
+
 // There may be hundreds of clubs, and one of them changes all the time.
 TEST_F(PlayersTest, EachClubIsWrittenAlone) {
     Players players(file_);

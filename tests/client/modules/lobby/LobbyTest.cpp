@@ -149,6 +149,53 @@ TEST_F(KeptLobbyThreads, WhoIsLostInTheFileIsNowhereElse) {
     EXPECT_EQ(Result(Join("Cid").FriendModule->GetApplyList())->Count(), 0);
 }
 
+// One damaged bit brings back a former text of a club. Bea had been in it, and Cid had applied.
+TEST_F(KeptLobbyThreads, AClubThatIsAsItWasTakesNobodyFromAnotherOne) {
+    using Gate::Server::Player;
+    namespace Clubs = Gate::Server::Clubs;
+    KavraClient& ann = Join("Ann");
+    KavraClient& bea = Join("Bea");
+    KavraClient& cid = Join("Cid");
+    const Text annId = ann.CharacterModule->GetRoleId(), beaId = bea.CharacterModule->GetRoleId(),
+               cidId = cid.CharacterModule->GetRoleId();
+    const std::filesystem::path damaged = folder_ / "damaged";
+    Text toads, frogs;
+    server_.WithPlayers([&](Gate::Server::Players& players) {
+        Player &leader = *players.Find(annId), &member = *players.Find(beaId);
+        Clubs::Found(leader, MakeRef<ClubData>());
+        const Ref<Gate::Server::KeptClub> club = Clubs::Of(leader);
+        toads = club->Data->uuid;
+        Clubs::Join(member, *club);
+        club->Applicants->Add(cidId);
+        const std::string former = JsonUtil::ToOwnJson(Value(club));
+        Clubs::Leave(member);
+        Clubs::Found(member, MakeRef<ClubData>());
+        frogs = member.Role->club_uuid;
+        Clubs::Join(*players.Find(cidId), *Clubs::Of(member));
+        players.Save();
+        std::filesystem::copy_file(File(), damaged);
+        Gate::Server::Journal journal(damaged);
+        journal.Read();
+        journal.Write({{"club/" + toads.Str(), former},
+                       {"club/nobody", R"({"Data":{"Member":[],"MemberData":{}},"Applicants":[]})"}});
+    });
+
+    LocalServer next(Settings(damaged));
+    GoTo(next);
+    KavraClient& back = Join("Bea");
+    Until([&] { return back.ClubModule->ClubData != nullptr; });
+    EXPECT_EQ(back.ClubModule->ClubData->uuid, frogs);
+    EXPECT_EQ(back.ClubModule->ClubData->CaptainID, beaId);
+    EXPECT_EQ(back.ClubModule->ClubData->Member->Count(), 2);
+    EXPECT_NE(Result(back.ClubModule->ClientGetClubListRequest(0, 0)), nullptr);
+    next.WithPlayers([&](Gate::Server::Players& players) {
+        EXPECT_FALSE(players.Clubs.ContainsKey("nobody"));
+        const auto club = players.Clubs.Get(toads);
+        EXPECT_EQ(club->Data->Member->Count(), 1);
+        EXPECT_EQ(club->Applicants->Count(), 0);
+    });
+}
+
 // The clock of the tests stands on a Wednesday.
 TEST_F(KeptLobbyThreads, AWeekThatHasBegunDoesNotBeginAgain) {
     const std::filesystem::path file = folder_ / "weeks";
