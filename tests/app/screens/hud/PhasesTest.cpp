@@ -114,6 +114,7 @@ TEST_F(PhasesTest, TheResultOfABallGameHasItsLastGoal) {
     Fight::FightStatus::Instance().IsShown = false;
     LookForMatch();
     MakeSmall({bigBallBrawl});
+    PassUntil([&] { return State() == HUDType::Gameoperate; });
     PassUntil(result);
     const auto scores = Fight::FightBase::FightCtrl()->Standings.GetTeamScores();
     EXPECT_EQ(shown("score/blueScoreTxt")->Text(), std::to_string(scores[0].score));
