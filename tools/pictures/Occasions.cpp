@@ -133,7 +133,7 @@ void PlayMatch(GameMode mode) {
     client->GameDataModule->CurrentRoundData.SeasonRaceItem = race;
     Quen::GameManager::Instance().ChampionRuntimePlayer = (*room->GameMembers)[0];
     Quen::GameManager::Instance().RunnersUp = {(*room->GameMembers)[3], (*room->GameMembers)[5]};
-    Quen::GameManager::Instance().CompletedRound = 2;
+    Quen::GameManager::Instance().CompletedRound = 3;
 }
 
 void SetScore(std::int32_t score, std::int32_t formerSegment) {

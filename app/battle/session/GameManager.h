@@ -26,7 +26,7 @@ public:
 
     // ---- For the results
 
-    int CompletedRound = 0;  // round of the player's last result, counted from 0
+    int CompletedRound = 0;  // how many rounds the player has passed
     Varnis::Ref<Kavra::Data::Info::GameMember> ChampionRuntimePlayer;
     // Second and third place of the last round; null where there is none.
     std::array<Varnis::Ref<Kavra::Data::Info::GameMember>, 2> RunnersUp;

@@ -64,7 +64,6 @@ void RaceResults::OnMultiResult(Lockstep::Fixed walkDistance, bool isPassed) {
     rank = PlaceOf(RankOf(OwnDigitId()), isPassed);
     isSuccess = isPassed;
     GameManager& shows = GameManager::Instance();
-    shows.CompletedRound = shows.CurGroundCount();
     shows.ShowRoundResult(isPassed);
     AddReport(shows.CurGroundCount(), isPassed,
               isPassed && rank <= MatchManager::Instance().RuntimeConfig().MaxPassCount);
@@ -109,6 +108,7 @@ void RaceResults::RefreshChampion() {
 
 void RaceResults::AddReport(int round, bool isPassed, bool isWin) {
     nextRound_ = round + 1;
+    GameManager::Instance().CompletedRound = round + (isPassed ? 1 : 0);
     const auto& room = GameGlobal::GameDataModule()->GameMatchRoom;
     const auto result = Varnis::MakeRef<Kavra::Data::Proto::SeasonRaceItem>();
     result->isWin = isWin;

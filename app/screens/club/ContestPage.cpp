@@ -57,7 +57,7 @@ void ContestPage::ShowKnown() {
     ShowRank();
 }
 
-// A club without stars of this week has no place, although the ranking puts it behind all others.
+// A club without points of this week has no place, although the ranking puts it behind all others.
 void ContestPage::ShowRank() const {
     constexpr int kOther = 3;
     const auto& module = *GameGlobal::Client()->ClubModule;

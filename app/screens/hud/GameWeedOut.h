@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/screens/hud/EffectHUDComp.h"
+#include "app/screens/hud/TeamScores.h"
 
 namespace Quen {
 
@@ -9,7 +10,10 @@ class GameWeedOut : public EffectHUDComp {
 public:
     GameWeedOut() : EffectHUDComp("GameWeedOut", "fullscreen_bg_teffectGraph", "gameweekout") {}
 
-    void Refresh() override { PlayEffect(); }
+    void Refresh() override {
+        ShowFinalScore(*gComp);
+        PlayEffect();
+    }
 };
 
 }  // namespace Quen

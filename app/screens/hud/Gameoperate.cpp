@@ -15,6 +15,7 @@
 #include "app/screens/hud/RaceChat.h"
 #include "app/screens/hud/RaceControls.h"
 #include "app/screens/hud/StoryGoals.h"
+#include "app/screens/hud/TeamScores.h"
 #include "app/ui/UIManager.h"
 #include "app/ui/Utilities.h"
 #include "app/ui/dialogs/CommonConfirmArgs.h"
@@ -244,10 +245,9 @@ void Gameoperate::SetIntegralScore() {
 }
 
 void Gameoperate::ShowTeamScores() {
-    const Fight::FightController* const controller = FightBase::FightCtrl();
-    if (Mode() != PlayMode::Oppose || !controller) return;
-    const auto scores = controller->Standings.GetTeamScores();
-    const int blue = !scores.empty() ? scores[0].score : 0, red = scores.size() > 1 ? scores[1].score : 0;
+    const auto scores = TeamScores();
+    if (!scores) return;
+    const auto [blue, red] = *scores;
     if (std::exchange(shown_.Blue, blue) != blue) SetText("blueScoreTxt", std::to_string(blue));
     if (std::exchange(shown_.Red, red) != red) SetText("redScoreTxt", std::to_string(red));
 }

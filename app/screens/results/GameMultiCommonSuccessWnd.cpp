@@ -111,8 +111,7 @@ private:
     // A player who has passed at least one round is glad.
     static Mood Feels() {
         if (IsChampion()) return Mood::Best;
-        const auto race = GameGlobal::GameDataModule()->CurrentRoundData.SeasonRaceItem;
-        return GameManager::Instance().CompletedRound > 0 || (race && race->isWin) ? Mood::Glad : Mood::Brave;
+        return GameManager::Instance().CompletedRound > 0 ? Mood::Glad : Mood::Brave;
     }
     static bool IsChampion() {
         const auto race = GameGlobal::GameDataModule()->CurrentRoundData.SeasonRaceItem;
@@ -122,11 +121,11 @@ private:
     // ---- The match
 
     void ShowMatch() {
-        const int round = GameManager::Instance().CompletedRound;
+        const int passed = GameManager::Instance().CompletedRound;
         const auto main = Main();
-        main->Controller("showRound")->Select(std::clamp(round, 0, 3));
-        main->Controller("setSRoundSelColor")->Select(round == 1 || round == 2);
-        main->Controller("setTRoundSelColor")->Select(round == 2);
+        main->Controller("showRound")->Select(std::clamp(passed, 0, 3));
+        main->Controller("setSRoundSelColor")->Select(passed > 0);
+        main->Controller("setTRoundSelColor")->Select(passed > 1);
         // A match with a single round shows it as the final.
         const auto& room = GameGlobal::GameDataModule()->GameMatchRoom;
         const bool isOne = room && room->FixedMap && room->FixedMap->Count() == 1;

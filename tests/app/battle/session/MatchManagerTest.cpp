@@ -132,10 +132,12 @@ TEST_F(MatchManagerTest, WhoIsThrownOutIsBehindAllWhoPass) {
 
 TEST_F(MatchManagerTest, ForgetsTheResultsOfTheMatchBefore) {
     GameManager::Instance().ChampionRuntimePlayer = Varnis::MakeRef<Kavra::Data::Info::GameMember>();
+    GameManager::Instance().CompletedRound = 2;
     Data().CurrentRoundData.SeasonRaceItem = Varnis::MakeRef<Kavra::Data::Proto::SeasonRaceItem>();
     LookForMatch();
     PassUntil([&] { return match.Room.ClientState() == Client_State::InGame; });
     EXPECT_FALSE(GameManager::Instance().ChampionRuntimePlayer);
+    EXPECT_EQ(GameManager::Instance().CompletedRound, 0);
     EXPECT_FALSE(Data().CurrentRoundData.SeasonRaceItem);
 }
 

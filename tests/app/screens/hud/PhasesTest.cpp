@@ -104,6 +104,33 @@ TEST_F(PhasesTest, WhereRunnersFallOneSeesHowManyAreLeft) {
     EXPECT_TRUE(left().ends_with("/32")) << left();
 }
 
+// The controls, with the score of the race, go with the last goal.
+TEST_F(PhasesTest, TheResultOfABallGameHasItsLastGoal) {
+    constexpr std::int32_t bigBallBrawl = 2002;
+    const auto result = [&] { return State() == HUDType::GameSuccess || State() == HUDType::GameWeedOut; };
+    const auto shown = [&](const std::string& part) {
+        return player->Find((State() == HUDType::GameSuccess ? "GameSuccess/" : "GameWeedOut/") + part);
+    };
+    Fight::FightStatus::Instance().IsShown = false;
+    LookForMatch();
+    MakeSmall({bigBallBrawl});
+    PassUntil([&] { return State() == HUDType::Gameoperate; });
+    PassUntil(result);
+    const auto scores = Fight::FightBase::FightCtrl()->Standings.GetTeamScores();
+    EXPECT_EQ(shown("score/blueScoreTxt")->Text(), std::to_string(scores[0].score));
+    EXPECT_EQ(shown("score/redScoreTxt")->Text(), std::to_string(scores[1].score));
+    const int winner = scores[0].score > scores[1].score ? 1 : 2;
+    const int own = shown("score").As<Kui::Component>()->Controller("own")->Selected();
+    EXPECT_GT(own, 0);
+    EXPECT_EQ(own == winner, State() == HUDType::GameSuccess);
+
+    GameGlobal::Fire(EventConstants::OnPlayerActiveExit);
+    match.StartTimeTrial(kShort);
+    PassUntil([&] { return State() == HUDType::Gameoperate; });
+    GameGlobal::Fire(EventConstants::OnGameSuccess);
+    EXPECT_FALSE(shown("score")->IsVisible()) << "only ball games have one";
+}
+
 TEST_F(PhasesTest, WhoLeavesEarlySeesWhatItHasBrought) {
     for (const auto& [mode, next] :
          {std::pair(GameMode::RANK, UITag::GameAccounts), {GameMode::REST, UITag::GameMultiCommonSuccess}}) {

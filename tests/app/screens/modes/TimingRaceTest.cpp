@@ -131,6 +131,16 @@ TEST_F(TimeBoardTest, GoesWhereTheLastTapSends) {
     EXPECT_EQ(player->Find("TimeingRanking")->Position().X, 0);
 }
 
+TEST_F(TimeBoardTest, MakesRoomWhileSheChoosesACourse) {
+    Open();
+    Tap("RankExpandBtn");
+    Tap("FriendBtn");
+    Tap("MapSelectBtn");
+    EXPECT_FALSE(CanTap("FriendBtn"));
+    Tap("TimeingRaceMapSelectWnd/BackBtn");
+    EXPECT_TRUE(CanTap("FriendBtn"));
+}
+
 // This course was once the choice of all who never made one.
 TEST_F(TimingRaceTest, ACourseThatIsNoLongerOnOfferIsNotHers) {
     GameGlobal::RaceModule()->RaceInfo->TimeTrial->selectedMapId = 1002;

@@ -181,6 +181,25 @@ TEST_F(ResultsTest, KnowTheRoundUntilTheyClose) {
     EXPECT_EQ(PageOf("MainContent", "showRound"), 0);
 }
 
+TEST_F(ResultsTest, HaveATickForEachRoundThatOneHasPassed) {
+    struct Case {
+        int Round;  // of the last result
+        bool IsPassed;
+        int Ticks;
+    };
+    Data().GameMatchRoom->FixedMap = MakeRef<Varnis::Array<std::int32_t>>(3);
+    for (const Case& last :
+         {Case{0, false, 0}, Case{0, true, 1}, Case{1, false, 1}, Case{1, true, 2}, Case{2, false, 2}}) {
+        BattleWay::Instance().SetRound(last.Round);
+        MatchManager::Instance().Results.OnMultiResult({}, last.IsPassed);
+        Open(UITag::GameMultiCommonSuccess);
+        EXPECT_EQ(Shows("tick_1") + Shows("tick_2") + Shows("tick_3"), last.Ticks)
+            << last.Round << " " << last.IsPassed;
+        UIManager::Instance().CloseAll(true);
+    }
+    BattleWay::Instance().SetRound(0);
+}
+
 // ---- What others send
 
 TEST_F(ResultsTest, ShowWhatMakesSenseOfABrokenMatch) {
