@@ -82,11 +82,12 @@ void Guest::OnAnswer(int received, nanoseconds now) {
     if (RoundTrip > Shortest + 3 * kLate) NarrowUntil = now + kNarrowFor;
     // So few datagrams do not wait for each other. The way itself has become longer.
     if (Window <= kLeastWindow) Shortest = RoundTrip;
-    // The line bears what has arrived within one round trip, and maybe more if nothing had to wait.
+    // The line bears what has arrived within one round trip, and maybe more if nothing had to wait. Before a
+    // narrow line, much more would be lost.
     const int arrived = Arrived - last.Arrived;
     IsFull = RoundTrip >= Shortest + kLate;
     Window = IsFull ? std::max<int>(arrived * (Shortest + 2 * kLate) / RoundTrip, kLeastWindow)
-                    : std::max(Window, 2 * arrived);
+                    : std::max(Window, now < NarrowUntil ? arrived + kNewest : 2 * arrived);
 }
 
 void Guest::SendAgain() {
