@@ -98,6 +98,7 @@ public:
     std::chrono::nanoseconds Shortest{0};  // the shortest round trip, until ShortestUntil
     std::chrono::nanoseconds ShortestUntil{0};
     std::chrono::nanoseconds NarrowUntil{0};
+    std::chrono::nanoseconds LossyUntil{0};
     std::chrono::nanoseconds NextFrom{0};  // when the next datagram may go out
 
 private:

@@ -21,8 +21,8 @@ constexpr int kNewest = 5;
 constexpr std::chrono::milliseconds kLate{100};
 constexpr std::chrono::seconds kLongestTrip{2};
 // A line before which ticks have waited for long counts as narrow for a while. Then it gets shorter
-// datagrams, in bytes, and nothing twice that may not be lost.
-constexpr std::chrono::seconds kNarrowFor{30};
+// datagrams, in bytes, and nothing twice that may not be lost. One that loses ticks is remembered as long.
+constexpr std::chrono::seconds kRemembered{30};
 constexpr std::size_t kLongestOnNarrow = 400;
 // How many datagrams may be under way to a client that catches up: at first, and at least. They go out one by
 // one, or four at once after a pause.
@@ -75,11 +75,11 @@ void Guest::OnAnswer(int received, nanoseconds now) {
     if (last.Last <= Repeated || silence > kLate) return;
     RoundTrip = now - last.Time;
     if (now >= ShortestUntil) {
-        ShortestUntil = now + kNarrowFor;
+        ShortestUntil = now + kRemembered;
         Shortest = RoundTrip;
     }
     Shortest = std::min(Shortest, RoundTrip);
-    if (RoundTrip > Shortest + 3 * kLate) NarrowUntil = now + kNarrowFor;
+    if (RoundTrip > Shortest + 3 * kLate) NarrowUntil = now + kRemembered;
     // So few datagrams do not wait for each other. The way itself has become longer.
     if (Window <= kLeastWindow) Shortest = RoundTrip;
     // The line bears what has arrived within one round trip, and maybe more if nothing had to wait. Before a
@@ -241,8 +241,9 @@ void Room::SendTicks(Guest& guest, nanoseconds now) {
                 size += At(first).Following.size();
                 if (size + At(first - 1).Whole.size() > (isNarrow ? kLongestOnNarrow : UsualDatagram)) break;
             }
-            // Long ticks go out two or three times, too.
-            if (!isNarrow && next - first < 2 && first > guest.Received + 1)
+            // Long ticks go out two or three times, too, unless hardly any gets lost and the way is short.
+            const bool mayBeLost = now < guest.LossyUntil || guest.RoundTrip > kLate;
+            if (mayBeLost && !isNarrow && next - first < 2 && first > guest.Received + 1)
                 SendSome(guest, first - 1, first - 1);
         } else if (static_cast<int>(guest.OnWay.Count()) >= guest.Window || now < guest.NextFrom) {
             return;
@@ -257,6 +258,7 @@ void Room::SendTicks(Guest& guest, nanoseconds now) {
 
 void Room::Mend(Guest& guest, nanoseconds now) {
     Guest::Datagram& lost = guest.OnWay.Front();
+    guest.LossyUntil = now + kRemembered;
     const int arrived = guest.Arrived - lost.Arrived;
     // Datagrams that were under way together count once, unless the line is narrow.
     if (lost.Last > guest.Repeated || now < guest.NarrowUntil)
