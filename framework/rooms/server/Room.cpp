@@ -226,29 +226,34 @@ void Room::Deliver(nanoseconds now) {
     }
 }
 
+int Room::RepeatFrom(const Guest& guest, int tick, std::size_t longest) const {
+    int first = tick;
+    std::size_t size = kHeadSize;
+    for (; first > guest.Received + 1 && tick - first + 1 < kNewest; --first) {
+        size += At(first).Following.size();
+        if (size + At(first - 1).Whole.size() > longest) break;
+    }
+    return first;
+}
+
 void Room::SendTicks(Guest& guest, nanoseconds now) {
     // Over a new connection, no datagram reaches a client before the client has sent one.
     if (!guest.HasAnswered) return;
     if (!guest.OnWay.IsEmpty() && guest.LastAnswer > guest.OnWay.Front().Time + guest.RoundTrip + kLate)
         Mend(guest, now);
     const bool isNarrow = now < guest.NarrowUntil;
+    // Otherwise hardly any tick gets lost, and the client soon has it all the same.
+    const bool mayLackOne = now < guest.LossyUntil || guest.RoundTrip > kLate;
     while (guest.Sent < guest.Newest) {
-        const int next = guest.Sent + 1;
-        int first = next;
-        if (guest.Newest - next < kNewest) {
-            std::size_t size = kHeadSize;
-            for (; first > guest.Received + 1 && next - first + 1 < kNewest; --first) {
-                size += At(first).Following.size();
-                if (size + At(first - 1).Whole.size() > (isNarrow ? kLongestOnNarrow : UsualDatagram)) break;
-            }
-            // Long ticks go out two or three times, too, unless hardly any gets lost and the way is short.
-            const bool mayBeLost = now < guest.LossyUntil || guest.RoundTrip > kLate;
-            if (mayBeLost && !isNarrow && next - first < 2 && first > guest.Received + 1)
+        int first = guest.Sent + 1;
+        if (guest.Newest - guest.Sent > kNewest) {
+            if (static_cast<int>(guest.OnWay.Count()) >= guest.Window || now < guest.NextFrom) return;
+            if (!isNarrow && !guest.IsFull) SendSome(guest, first, guest.Newest);
+        } else {
+            first = RepeatFrom(guest, first, isNarrow ? kLongestOnNarrow : UsualDatagram);
+            // Long ticks go out two or three times, too.
+            if (mayLackOne && !isNarrow && first >= guest.Sent && first > guest.Received + 1)
                 SendSome(guest, first - 1, first - 1);
-        } else if (static_cast<int>(guest.OnWay.Count()) >= guest.Window || now < guest.NextFrom) {
-            return;
-        } else if (!isNarrow && !guest.IsFull) {
-            SendSome(guest, first, guest.Newest);
         }
         guest.Sent = SendSome(guest, first, guest.Newest);
         guest.OnWay.Push() = {guest.Sent, guest.Arrived, now};

@@ -76,6 +76,9 @@ private:
     // Begins the match when all players are there, or have had enough time to come.
     void BeginInTime();
     void Enter(Guest& guest, const Rooms::JoinMatch& join);
+    // Returns the first of the ticks that the client may lack and that fit into a datagram together with
+    // `tick`.
+    int RepeatFrom(const Guest& guest, int tick, std::size_t longest) const;
     // Sends the newest ticks, and as many as the line bears of older ones that the client lacks.
     void SendTicks(Guest& guest, std::chrono::nanoseconds now);
     // Sends the oldest datagram again that was not answered in time.
