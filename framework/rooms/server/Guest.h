@@ -10,6 +10,7 @@
 #include "framework/rooms/wire/Line.h"
 #include "framework/rooms/wire/Messages.h"
 #include "framework/rooms/wire/Ticks.h"
+#include "platform/lockstep/run/RecycledQueue.h"
 
 namespace Varnis::Rooms {
 
@@ -32,8 +33,10 @@ public:
         Send(kind, OfMatch<Content>{Match, std::move(content)});
     }
     bool IsInMatch() const noexcept { return Transport != nullptr; }
-    // Called when the client tells that it has all ticks up to this one, and some of them are news.
-    void OnReceived(int tick, std::chrono::nanoseconds now);
+    // Called when the client tells that it has all ticks up to `received`.
+    void OnAnswer(int received, std::chrono::nanoseconds now);
+    // Lets all ticks that are under way be sent again.
+    void SendAgain();
     bool Owns(int player) const noexcept { return player < Lockstep::MaxPlayers && Players >> player & 1; }
 
     const std::unique_ptr<Rooms::Line> Line;
@@ -76,15 +79,27 @@ public:
     std::vector<std::uint8_t> WaitingCommands;  // how many, by player
     Questions Asked;
     Lockstep::InputArrival Arrival;
-    std::chrono::nanoseconds LastReceived{0};  // when Received last grew
-    int FewestOnWay = 0;                       // how many ticks were under way at least, until FewestUntil
-    std::chrono::nanoseconds FewestUntil{0};
+    // The datagrams that are under way, the oldest first, without those that only repeat others.
+    struct Datagram {
+        int Last = 0;     // its last tick
+        int Arrived = 0;  // how many had arrived when it was sent
+        std::chrono::nanoseconds Time{0};
+    };
+    Lockstep::RecycledQueue<Datagram> OnWay;
+    int Arrived = 0;
+    int Window = 0;            // how many may be under way while the client catches up
+    bool IsFull = false;       // whether datagrams have to wait before the line
+    int Sent = 0;              // all ticks up to this one are under way, or have arrived
+    int Repeated = 0;          // no tick after this one was sent again
+    int Mended = 0;            // the last tick of the last datagram that alone was sent again
+    bool HasAnswered = false;  // since the match has started for this client
+    std::chrono::nanoseconds LastAnswer{0};
+    std::chrono::nanoseconds RoundTrip{0};
+    std::chrono::nanoseconds Shortest{0};  // the shortest round trip, until ShortestUntil
+    std::chrono::nanoseconds ShortestUntil{0};
     std::chrono::nanoseconds NarrowUntil{0};
-    // Ticks are sent again in rounds, see Room::Repeat.
-    int Repeated = 0;        // the last tick of the last round
-    bool LacksMore = false;  // whether that round was too short for all that the client lacked
-    int RepeatsAtOnce = 0;   // how many datagrams it had
-    std::chrono::nanoseconds RepeatsFrom{0};
+    std::chrono::nanoseconds LossyUntil{0};
+    std::chrono::nanoseconds NextFrom{0};  // when the next datagram may go out
 
 private:
     // Called by the match, for this client.

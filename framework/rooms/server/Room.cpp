@@ -15,17 +15,19 @@ constexpr std::size_t kHeadSize = 32;
 // How long the first player waits for the others. A run does not wait for long, and a player who comes
 // more than ten seconds after the start needs a snapshot.
 constexpr std::chrono::seconds kPatienceForAll{8};
-// Each datagram has at most this many of the newest ticks.
+// Each datagram has at most this many of the newest ticks. So few never wait until older ones have arrived.
 constexpr int kNewest = 5;
-// Ticks are repeated in so many datagrams at once, and not again before the client can have answered.
-constexpr int kRepeatsAtOnce = 4, kMostRepeatsAtOnce = 32;
-constexpr std::chrono::milliseconds kBetweenRepeats{300};
-// A line counts as narrow for a while when so many more ticks than usual are under way. Then it gets shorter
-// datagrams, in bytes, and repeats only when the client has told of no more ticks for a moment.
-constexpr int kQueue = 8;
-constexpr std::chrono::seconds kNarrowFor{30};
+// When an answer is so much later than usual, ticks wait before a narrow line, or are lost.
+constexpr std::chrono::milliseconds kLate{100};
+constexpr std::chrono::seconds kLongestTrip{2};
+// A line before which ticks have waited for long counts as narrow for a while. Then it gets shorter
+// datagrams, in bytes, and nothing twice that may not be lost. One that loses ticks is remembered as long.
+constexpr std::chrono::seconds kRemembered{30};
 constexpr std::size_t kLongestOnNarrow = 400;
-constexpr std::chrono::milliseconds kSilence{100};
+// How many datagrams may be under way to a client that catches up: at first, and at least. They go out one by
+// one, or four at once after a pause.
+constexpr int kFirstWindow = 15, kLeastWindow = 3;
+constexpr std::chrono::milliseconds kBetweenSends{8};
 
 // Members who only watch do not begin a match.
 bool WaitsToPlay(const Guest* member) {
@@ -39,9 +41,12 @@ bool WaitsToPlay(const Guest* member) {
 void Guest::OnStarted(std::uint32_t players, const Lockstep::StartData& start) {
     Players = players;
     HasStarted = true;
-    Newest = Received = Heard = Repeated = start.Frame;
+    Newest = Received = Heard = Sent = Repeated = Mended = start.Frame;
     LastChecksum = LastSnapshot = start.Frame;
-    LacksMore = false;
+    OnWay.Clear();
+    Window = kFirstWindow;
+    IsFull = true;  // until somebody knows better
+    HasAnswered = false;
     MostBehind = 0;
     Asked = {};
     Arrival = {};
@@ -58,17 +63,37 @@ void Guest::OnTick(const Lockstep::ConfirmedTick& tick) {
         if (Owns(command.Player) && WaitingCommands[command.Player] > 0) --WaitingCommands[command.Player];
 }
 
-void Guest::OnReceived(int tick, nanoseconds now) {
-    Received = tick;
-    const bool wasSilent = now - std::exchange(LastReceived, now) >= kSilence;
-    const int onWay = Newest - tick;
-    if (now >= FewestUntil) {
-        FewestUntil = now + kNarrowFor;
-        FewestOnWay = onWay;
+void Guest::OnAnswer(int received, nanoseconds now) {
+    const nanoseconds silence = now - std::exchange(LastAnswer, now);
+    Received = std::max(Received, received);
+    Sent = std::max(Sent, Received);
+    Datagram last;
+    for (; !OnWay.IsEmpty() && OnWay.Front().Last <= Received; OnWay.Pop(), ++Arrived) last = OnWay.Front();
+    if (!std::exchange(HasAnswered, true)) RoundTrip = std::min<nanoseconds>(silence, kLongestTrip);
+    if (silence > RoundTrip + kLate) return SendAgain();
+    // Of what was sent again, nobody knows which one has arrived. And a client that paused answers late.
+    if (last.Last <= Repeated || silence > kLate) return;
+    RoundTrip = now - last.Time;
+    if (now >= ShortestUntil) {
+        ShortestUntil = now + kRemembered;
+        Shortest = RoundTrip;
     }
-    FewestOnWay = std::min(FewestOnWay, onWay);
-    // After a silence, ticks were lost. Otherwise they queue up before a narrow line.
-    if (!wasSilent && onWay > FewestOnWay + kQueue) NarrowUntil = now + kNarrowFor;
+    Shortest = std::min(Shortest, RoundTrip);
+    if (RoundTrip > Shortest + 3 * kLate) NarrowUntil = now + kRemembered;
+    // So few datagrams do not wait for each other. The way itself has become longer.
+    if (Window <= kLeastWindow) Shortest = RoundTrip;
+    // The line bears what has arrived within one round trip, and maybe more if nothing had to wait. Before a
+    // narrow line, much more would be lost.
+    const int arrived = Arrived - last.Arrived;
+    IsFull = RoundTrip >= Shortest + kLate;
+    Window = IsFull ? std::max<int>(arrived * (Shortest + 2 * kLate) / RoundTrip, kLeastWindow)
+                    : std::max(Window, now < NarrowUntil ? arrived + kNewest : 2 * arrived);
+}
+
+void Guest::SendAgain() {
+    Repeated = std::max(Repeated, Sent);
+    Sent = Received;
+    OnWay.Clear();
 }
 
 void Guest::OnChecksum(const Lockstep::ClientChecksum& checksum) {
@@ -184,9 +209,11 @@ void Room::Deliver(nanoseconds now) {
         // A new client begins with the first tick that it does not have, and gets more time to read the
         // others.
         const int first = hadStarted ? last : member->Received;
-        if (!hadStarted) member->MostBehind = member->Newest - first + Patience.count() * ticksPerSecond_;
-        const bool hasNews = member->Newest != first;
-        if (!hasNews && member->Received == member->Newest) continue;
+        if (!hadStarted) {
+            member->MostBehind = member->Newest - first + Patience.count() * ticksPerSecond_;
+            member->LastAnswer = now;
+        }
+        if (member->Received == member->Newest) continue;
         if (member->Newest - member->Received > member->MostBehind ||
             member->Received + 1 < ticks_[0].Number) {
             member->Fault = "does not read its ticks";
@@ -195,47 +222,65 @@ void Room::Deliver(nanoseconds now) {
         for (int tick = first + 1; tick <= member->Newest; ++tick)
             if (const std::vector<std::uint8_t>& content = At(tick).Content; !content.empty())
                 member->SendOfMatch(ToClient::TickContent, TickBytes{tick, content});
-        Repeat(*member, hasNews ? SendNewest(*member, now) : member->Newest + 1, now);
+        SendTicks(*member, now);
     }
 }
 
-int Room::SendNewest(Guest& guest, nanoseconds now) {
-    const std::size_t longest = now < guest.NarrowUntil ? kLongestOnNarrow : UsualDatagram;
-    int first = guest.Newest;
+int Room::RepeatFrom(const Guest& guest, int tick, std::size_t longest) const {
+    int first = tick;
     std::size_t size = kHeadSize;
-    for (; first > guest.Received + 1 && guest.Newest - first + 1 < kNewest; --first) {
+    for (; first > guest.Received + 1 && tick - first + 1 < kNewest; --first) {
         size += At(first).Following.size();
         if (size + At(first - 1).Whole.size() > longest) break;
     }
-    SendFrom(guest, first);
     return first;
 }
 
-void Room::Repeat(Guest& guest, int end, nanoseconds now) {
+void Room::SendTicks(Guest& guest, nanoseconds now) {
+    // Over a new connection, no datagram reaches a client before the client has sent one.
+    if (!guest.HasAnswered) return;
+    if (!guest.OnWay.IsEmpty() && guest.LastAnswer > guest.OnWay.Front().Time + guest.RoundTrip + kLate)
+        Mend(guest, now);
     const bool isNarrow = now < guest.NarrowUntil;
-    const int least = isNarrow ? 1 : kRepeatsAtOnce;
-    int& atOnce = guest.RepeatsAtOnce;
-    if (guest.Received < guest.Repeated) {
-        if (now < guest.RepeatsFrom) return;
-        atOnce = std::max(atOnce / 2, least);
-    } else if (guest.Received == guest.Repeated && guest.LacksMore) {
-        // The line bore that many, and may bear more.
-        atOnce = std::min(2 * atOnce, kMostRepeatsAtOnce);
-    } else {
-        if (isNarrow && now - guest.LastReceived < kSilence) return;
-        atOnce = least;
+    // Otherwise hardly any tick gets lost, and the client soon has it all the same.
+    const bool mayLackOne = now < guest.LossyUntil || guest.RoundTrip > kLate;
+    while (guest.Sent < guest.Newest) {
+        int first = guest.Sent + 1;
+        if (guest.Newest - guest.Sent > kNewest) {
+            if (static_cast<int>(guest.OnWay.Count()) >= guest.Window || now < guest.NextFrom) return;
+            if (!isNarrow && !guest.IsFull) SendSome(guest, first, guest.Newest);
+        } else {
+            first = RepeatFrom(guest, first, isNarrow ? kLongestOnNarrow : UsualDatagram);
+            // Long ticks go out two or three times, too.
+            if (mayLackOne && !isNarrow && first >= guest.Sent && first > guest.Received + 1)
+                SendSome(guest, first - 1, first - 1);
+        }
+        guest.Sent = SendSome(guest, first, guest.Newest);
+        guest.OnWay.Push() = {guest.Sent, guest.Arrived, now};
+        guest.NextFrom = std::max(guest.NextFrom, now - 3 * kBetweenSends) + kBetweenSends;
     }
-    guest.Repeated = guest.Received;
-    for (int i = 0; i < atOnce && guest.Repeated + 1 < end; ++i)
-        guest.Repeated = SendFrom(guest, guest.Repeated + 1);
-    guest.LacksMore = guest.Repeated + 1 < end;
-    guest.RepeatsFrom = now + kBetweenRepeats;
 }
 
-int Room::SendFrom(Guest& guest, int first) {
+void Room::Mend(Guest& guest, nanoseconds now) {
+    Guest::Datagram& lost = guest.OnWay.Front();
+    guest.LossyUntil = now + kRemembered;
+    const int arrived = guest.Arrived - lost.Arrived;
+    // Datagrams that were under way together count once, unless the line is narrow.
+    if (lost.Last > guest.Repeated || now < guest.NarrowUntil)
+        guest.Window = std::max(std::clamp(arrived, guest.Window * 3 / 4, guest.Window), kLeastWindow);
+    // Maybe only the way has become longer.
+    guest.RoundTrip = std::max(guest.RoundTrip, std::min<nanoseconds>(guest.RoundTrip * 5 / 4, kLongestTrip));
+    // Where two in a row are lost, more are.
+    if (guest.Received == guest.Mended) return guest.SendAgain();
+    guest.Repeated = std::max(guest.Repeated, guest.Sent);
+    guest.Mended = SendSome(guest, guest.Received + 1, guest.Newest);
+    lost.Time = now;
+}
+
+int Room::SendSome(Guest& guest, int first, int end) {
     int last = first;
     std::size_t size = kHeadSize + At(first).Whole.size();
-    while (last < guest.Newest && last - first < 254 && size + At(last + 1).Following.size() <= UsualDatagram)
+    while (last < end && last - first < 254 && size + At(last + 1).Following.size() <= UsualDatagram)
         size += At(++last).Following.size();
     TicksHead head{guest.Match, guest.Heard, guest.Arrival,
                    guest.Asked, first,       static_cast<std::uint8_t>(last - first + 1)};

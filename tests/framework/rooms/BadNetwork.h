@@ -23,7 +23,7 @@ public:
     static constexpr int Queue = 400;
 
     explicit BadNetwork(Quality quality, HostSettings settings = {})
-        : Rooms(std::move(settings)), quality_(quality) {}
+        : Rooms(std::move(settings)), Way(quality) {}
 
     void Step() {
         Rooms.Advance(std::chrono::milliseconds(1));
@@ -36,6 +36,7 @@ public:
     std::chrono::nanoseconds Now() const override { return Rooms.Now(); }
 
     LocalRooms Rooms;
+    Quality Way;
     // Like a pulled cable: neither end notices it. Datagrams are lost, and messages wait until it is false
     // again.
     bool IsCut = false;
@@ -87,7 +88,7 @@ private:
         void OnLost(std::string_view) override { isLost_ = true; }
 
         void Put(Direction& direction, std::span<const std::uint8_t> bytes, bool isDatagram) {
-            const Quality& quality = network_.quality_;
+            const Quality& quality = network_.Way;
             std::mt19937& random = network_.random_;
             int due = network_.now_ + quality.Delay - quality.Jitter +
                       static_cast<int>(random() % (2 * static_cast<unsigned>(quality.Jitter) + 1));
@@ -124,7 +125,6 @@ private:
         bool isLost_ = false;
     };
 
-    const Quality quality_;
     std::mt19937 random_{5};
     int now_ = 0;
     std::vector<Line*> lines_;

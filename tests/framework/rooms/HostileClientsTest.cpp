@@ -202,7 +202,10 @@ TEST_F(HostileClients, EndAlone) {
     };
     for (const auto& [reason, attack] : cases) {
         Stranger stranger(rooms_);
-        Pass(3);
+        Pass(1);
+        // Who never answers gets no ticks.
+        stranger.SendInputs(0, 0, {});
+        Pass(2);
         stranger.Poll();
         ASSERT_TRUE(ann_.IsInRoomWith(3)) << reason;
         ASSERT_GE(stranger.Player, 0) << reason;

@@ -495,7 +495,8 @@ public:
                 RoomPlayer& player = *Players[i];
                 player.Update(16ms);
                 const bool isComplete = player.IsInRoomWith(static_cast<int>(Players.size()));
-                if (player.Starts == 0 && isComplete && !player.Runs.Default()) player.Start();
+                const bool isDue = i > 0 || now_ >= FirstBegins;
+                if (player.Starts == 0 && isComplete && isDue && !player.Runs.Default()) player.Start();
                 if (player.Tick() != last_[i].first) last_[i] = {player.Tick(), now_};
                 longest = std::max(longest, now_ - last_[i].second);
             }
@@ -505,6 +506,7 @@ public:
 
     BadNetwork Network;
     std::vector<std::unique_ptr<RoomPlayer>> Players;
+    int FirstBegins = 0;  // when the first player begins to play, at the earliest
 
 private:
     Ledger ledger_;
@@ -545,6 +547,43 @@ TEST(BadWay, ANarrowLineCarriesARaceOfManyAndBridgesACut) {
     crowd.Pass(12'000);
     EXPECT_LT(other.Tick() - own.Tick(), 30);
     EXPECT_EQ(own.Ends, std::vector<std::string>{});
+}
+
+TEST(BadWay, WhoIsFarAwayCatchesUpAfterALateStartAndACut) {
+    for (const int delay : {150, 300}) {
+        Crowd crowd({delay, 20, 2}, 24, 1, InputOfARace);
+        const RoomPlayer& own = *crowd.Players.front();
+        const RoomPlayer& other = *crowd.Players.back();
+        crowd.FirstBegins = 6'000;
+        crowd.Pass(14'000);
+        EXPECT_LT(other.Tick() - own.Tick(), 30) << delay;
+        crowd.Network.IsCut = true;
+        crowd.Pass(4'000);
+        crowd.Network.IsCut = false;
+        crowd.Pass(4'000);
+        EXPECT_LT(other.Tick() - own.Tick(), 30) << delay;
+        EXPECT_EQ(own.Ends, std::vector<std::string>{}) << delay;
+    }
+}
+
+TEST(BadWay, WhoIsFarAwayOnANarrowLineStaysAfterACut) {
+    Crowd crowd({300, 20, 0, 256}, 24, 1, InputOfARace);
+    const RoomPlayer& own = *crowd.Players.front();
+    crowd.Pass(8'000);
+    crowd.Network.IsCut = true;
+    crowd.Pass(4'000);
+    crowd.Network.IsCut = false;
+    crowd.Pass(12'000);
+    EXPECT_LT(crowd.Players.back()->Tick() - own.Tick(), 150);
+    EXPECT_EQ(own.Ends, std::vector<std::string>{});
+}
+
+TEST(BadWay, AWayThatBecomesLongerLeavesNobodyBehind) {
+    Crowd crowd({20, 5}, 24, 1, InputOfARace);
+    crowd.Pass(5'000);
+    crowd.Network.Way.Delay = 300;
+    crowd.Pass(9'000);
+    EXPECT_LT(crowd.Players.back()->Tick() - crowd.Players.front()->Tick(), 30);
 }
 
 }  // namespace
