@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <chrono>
 #include <ctime>
+#include <utility>
 
 namespace Gate::Server {
 
@@ -12,6 +13,20 @@ inline std::chrono::duration<double> WorkOfThisThread() {
     clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
     return std::chrono::seconds(time.tv_sec) + std::chrono::nanoseconds(time.tv_nsec);
 }
+
+// At its end, tells `pay` the processor time that this thread has used since its begin, also after an error.
+template <class Pay>
+class [[nodiscard]] Bill {
+public:
+    explicit Bill(Pay pay) : pay_(std::move(pay)) {}
+    ~Bill() { pay_(WorkOfThisThread() - begun_); }
+    Bill(const Bill&) = delete;
+    Bill& operator=(const Bill&) = delete;
+
+private:
+    const Pay pay_;
+    const std::chrono::duration<double> begun_ = WorkOfThisThread();
+};
 
 // Limits how much of something a client may use: `atOnce` at first, and `perSecond` comes back each second. A
 // client that has spent more has to wait until FreeAt.
@@ -43,5 +58,8 @@ private:
     double spent_ = 0;
     Clock::time_point last_{};
 };
+
+// For packages of any kind. Heartbeats count, too, since they cost as much as other quick answers.
+inline constexpr Budget kPackages(1000, 200);
 
 }  // namespace Gate::Server

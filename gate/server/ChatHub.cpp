@@ -79,16 +79,17 @@ void ChatHub::Enter(Connection& connection, const EnterRequest& request) {
     }
     SendAway(player->Id());
     guests_.emplace(player->Id(), Guest{*player, connection, {}});
-    connection.Trust();
+    connection.Trust(account->Packages);
     connection.OnMessage = [this, id = player->Id(), account, &connection](Wire::RecvMessage& message) {
         Guest* const guest = Find(id, connection);
         if (guest == nullptr) return;
-        const std::chrono::duration<double> begun = WorkOfThisThread();
+        // The work counts together with that of the player's requests to the game.
+        const Bill bill([&](auto work) {
+            account->Work.Spend(work.count());
+            connection.PauseUntil(account->Work.FreeAt());
+        });
         const Ref<Object> answer = Answer(*guest, message.ReadBody());
         if (answer != nullptr) connection.Respond(message.MsgSendID, answer);
-        // The work counts together with that of the player's requests to the game.
-        account->Work.Spend((WorkOfThisThread() - begun).count());
-        connection.PauseUntil(account->Work.FreeAt());
     };
     connection.OnClosed = [this, id = player->Id(), &connection] {
         if (Find(id, connection) != nullptr) guests_.erase(id);

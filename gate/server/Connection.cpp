@@ -19,18 +19,19 @@ namespace Gate::Server {
 namespace {
 
 constexpr std::int32_t kHeartbeatMS = 3000;
-// The greatest length of a package in bytes: before the player is known, and later. Honest clients need no
-// more, and answers to longer lists would be far longer still.
+// The greatest length of a package in bytes: before the player is known, and later. Then the longest list of
+// ids has to fit. What is read from it can take 200 times as much memory.
 constexpr std::int32_t kLongestIntroduction = 16 << 10;
-constexpr std::int32_t kLongestPackage = 1 << 20;
+constexpr std::int32_t kLongestPackage = 160 << 10;
 // The greatest number of elements in a list or a map. Answers may have more.
 constexpr std::int32_t kLongestList = 2000;
 // When this much is unsent, a client is not read any more until it reads itself. With the second amount it is
 // cut.
 constexpr std::size_t kManyUnsentBytes = 256 << 10;
 constexpr std::size_t kMostUnsentBytes = 8 << 20;
-// For packages of any kind. Heartbeats count, too, since they cost as much as other quick answers.
-constexpr Budget kPackages(1000, 200);
+// Answers may be far longer than their requests, and a lobby at home has a narrow line. So many bytes of them
+// count as one more package.
+constexpr double kBytesOfPackage = 1000;
 
 class CodecOfClients final : public IO::WarpExternalizableFactory {
 public:
@@ -52,7 +53,7 @@ Connection::Connection(asio::ip::tcp::socket socket, const Ref<const IO::IExtern
       sending_(codec),
       silence_(silence),
       check_(socket_.get_executor()),
-      packages_(kPackages),
+      packagesOfStranger_(kPackages),
       pause_(socket_.get_executor()) {}
 
 asio::awaitable<void> Connection::Serve() {
@@ -92,8 +93,8 @@ bool Connection::TakeArrived() {
         while (!isKicked_ && !IsPaused() &&
                received_->Fill(bytes, isTrusted_ ? kLongestPackage : kLongestIntroduction)) {
             silentChecks_ = 0;
-            packages_.Spend(1);
-            PauseUntil(packages_.FreeAt());
+            packages_->Spend(1);
+            PauseUntil(packages_->FreeAt());
             if (OnTurn) OnTurn();
             received_->BeginBody();
             Handle(*received_);
@@ -165,7 +166,7 @@ void Connection::Acknowledge(const Ref<Object>& token) {
 }
 
 void Connection::Respond(std::uint32_t sendID, const Ref<Object>& response) {
-    Answer([this, sendID, response] { Send(Wire::MessageType::MSG_RESPONSE_S2C, sendID, response); });
+    Answer([this, sendID, response] { Send(Wire::MessageType::MSG_RESPONSE_S2C, sendID, response, true); });
 }
 
 void Connection::Kick(std::string_view reason) {
@@ -178,8 +179,9 @@ void Connection::Kick(std::string_view reason) {
     asio::post(socket_.get_executor(), [self = shared_from_this()] { self->received_.reset(); });
 }
 
-void Connection::Trust() {
+void Connection::Trust(Budget& packages) {
     isTrusted_ = true;
+    packages_ = &packages;
     if (OnTrusted) OnTrusted();
 }
 
@@ -200,8 +202,10 @@ asio::ip::tcp::endpoint Connection::Place() const {
     return socket_.local_endpoint(error);
 }
 
-void Connection::Send(Wire::MessageType type, std::uint32_t sendID, const Ref<Object>& message) {
+void Connection::Send(Wire::MessageType type, std::uint32_t sendID, const Ref<Object>& message,
+                      bool isAsked) {
     sending_.InitWithMessage(type, sendID, message);
+    if (isAsked) packages_->Spend(static_cast<double>(sending_.Package().size()) / kBytesOfPackage);
     Write();
     // Otherwise each connection would keep its last message, and some are large.
     sending_.Reset();

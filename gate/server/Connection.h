@@ -63,9 +63,12 @@ public:
 
     void Acknowledge(const Ref<Object>& token);
     void Respond(std::uint32_t sendID, const Ref<Object>& response);
-    void Push(const Ref<Object>& notify) { Send(Wire::MessageType::MSG_NOTIFY, 0, notify); }
+    // `isAsked` tells that the client's own request has led to this, so that it counts like an answer.
+    void Push(const Ref<Object>& notify, bool isAsked = false) {
+        Send(Wire::MessageType::MSG_NOTIFY, 0, notify, isAsked);
+    }
     void Request(std::uint32_t sendID, const Ref<Object>& request) {
-        Send(Wire::MessageType::MSG_RPC_REQUEST_S2C, sendID, request);
+        Send(Wire::MessageType::MSG_RPC_REQUEST_S2C, sendID, request, false);
     }
 
     // Tells the client the reason. What the client still sends is dropped, and the connection ends soon.
@@ -74,8 +77,9 @@ public:
     void Close();
     // Handles no more messages of the client before this moment.
     void PauseUntil(Budget::Clock::time_point moment) { pausedUntil_ = std::max(pausedUntil_, moment); }
-    // From now on the client may send long packages. For clients whose player is known.
-    void Trust();
+    // From now on the client may send long packages. For clients whose player is known. All connections of
+    // his account share `packages`, which has to outlive them.
+    void Trust(Budget& packages);
     // The client's address; unspecified when the connection has ended.
     asio::ip::address Address() const;
     // The address and port of this machine to which the client has connected; unspecified when the connection
@@ -90,7 +94,7 @@ private:
     void Handle(Wire::RecvMessage& package);
     // Sends an answer as the faults want it: at once, later, or never.
     void Answer(std::function<void()> send);
-    void Send(Wire::MessageType type, std::uint32_t sendID, const Ref<Object>& message);
+    void Send(Wire::MessageType type, std::uint32_t sendID, const Ref<Object>& message, bool isAsked);
     void Send(const Wire::SystemMessage& message);
     void Write();
     asio::awaitable<void> WriteAll();
@@ -103,7 +107,8 @@ private:
     const std::chrono::milliseconds silence_;
     asio::steady_timer check_;
     int silentChecks_ = 0;
-    Budget packages_;
+    Budget packagesOfStranger_;
+    Budget* packages_ = &packagesOfStranger_;
     Budget::Clock::time_point pausedUntil_{};
     asio::steady_timer pause_;
     std::vector<std::uint8_t> unsent_;  // not handed to the socket yet

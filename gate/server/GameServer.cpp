@@ -129,8 +129,12 @@ std::optional<Rooms::Admission> GameServer::Admit(const Rooms::Entry& entry) {
 
 void GameServer::Take(const Session& session, Wire::RecvMessage& message) {
     PlayerSession& player = *session;
+    const auto read = [&] {
+        const Bill bill([&](auto work) { player.Pay(work); });
+        return message.ReadBody();
+    };
     if (message.MsgType == Wire::MessageType::MSG_RPC_RESPONSE_C2S) {
-        player.TakeResponse(message.MsgSendID, message.ReadBody());
+        player.TakeResponse(message.MsgSendID, read());
         return;
     }
     const Server::Services::Handler* const handler = Services.Find(message.MsgRoute);
@@ -139,7 +143,7 @@ void GameServer::Take(const Session& session, Wire::RecvMessage& message) {
         return complaints_.Add("Nobody answers " +
                                std::string(type != nullptr ? type->FullName() : "an unknown message"));
     }
-    const Said said{*handler, message.ReadBody(), message.MsgSendID,
+    const Said said{*handler, read(), message.MsgSendID,
                     message.MsgType == Wire::MessageType::MSG_REQUEST_C2S};
     if (!handler->WaitFor && !waiting_.contains(session)) return Respond(session, said);
     std::deque<Said>& waiting = waiting_[session];
@@ -182,7 +186,7 @@ void GameServer::Respond(const Session& session, const Said& said) {
 Ref<Object> GameServer::Answer(const Server::Services::Handler& handler, PlayerSession& player,
                                const Ref<Object>& request) {
     if (rules_.GameCode != 200 && player.InGame() != nullptr) return handler.Refuse(rules_.GameCode);
-    const std::chrono::duration<double> begun = WorkOfThisThread();
+    const Bill bill([&](auto work) { player.Pay(work); });
     lobby_.Players.Asking = &player;
     Ref<Object> answer;
     try {
@@ -193,7 +197,6 @@ Ref<Object> GameServer::Answer(const Server::Services::Handler& handler, PlayerS
         answer = handler.Refuse(Varnis::Protocol::Response::CODE_ERROR);
     }
     lobby_.Players.Asking = nullptr;
-    player.Pay(WorkOfThisThread() - begun);
     return answer;
 }
 

@@ -36,8 +36,9 @@ public:
     void Leave();
 
     void Push(const Ref<Object>& notify) {
-        if (All.Asking != nullptr && All.Asking != this) All.Asking->isHeard_ = true;
-        connection_.Push(notify);
+        const bool isAsked = All.Asking == this;
+        if (All.Asking != nullptr && !isAsked) All.Asking->isHeard_ = true;
+        connection_.Push(notify, isAsked);
     }
     // Asks the client. `done` gets its answer, if there is one.
     void Request(const Ref<Object>& request, std::function<void(const Ref<Object>& response)> done) {

@@ -337,6 +337,15 @@ void Host::EnterRoom(Guest& guest, std::shared_ptr<Room> room) {
         LeaveRoom(*old);
     }
     if (!guest.LooksOn && room->PlayerCount() >= room->MaxPlayers) return Refuse(guest, RoomError::RoomFull);
+    // With an Owner, an id belongs to one player. He leaves his former match for good. Otherwise he alone
+    // could fill the server with matches.
+    if (settings_.Owner)
+        for (const auto& other : guests_) {
+            if (!other->Room || other->Id != guest.Id) continue;
+            if (other->IsInMatch()) other->Transport->Leave();
+            other->Fault = "the player has entered another room";
+            LeaveRoom(*other);
+        }
     // If the room was empty for a moment, LeaveRoom has removed it.
     rooms_.emplace(room->Name, room);
     room->Members.push_back(&guest);

@@ -390,6 +390,45 @@ TEST(RoomOwner, WhoPlaysAloneComesBackOverAnotherConnection) {
     EXPECT_EQ(ann.Ends.size(), 1u);
 }
 
+// Otherwise one player could fill the server with matches. The others of the former one go on.
+TEST(RoomOwner, WhoEntersAnotherRoomHasLeftTheFormer) {
+    for (const bool hasBegun : {false, true}) {
+        SCOPED_TRACE(hasBegun);
+        LocalRooms rooms({.Owner = [](const Entry& entry, auto answer) {
+            answer(Admission{.Id = entry.Nickname.front(), .Players = 2});
+        }});
+        Ledger ledger, another;
+        RoomPlayer ann(rooms, "ann", ledger), bob(rooms, "bob", ledger), again(rooms, "ann", another);
+        const auto pass = [&](int ticks = 5) {
+            for (int i = 0; i < ticks; ++i) {
+                rooms.Advance(Tick);
+                for (RoomPlayer* const player : {&ann, &bob, &again}) player->Update(Tick);
+            }
+        };
+        ann.Connect(1, [&] { ann.Client.CreateRoom("17"); });
+        bob.Connect(1, [&] { bob.Client.JoinRoom("17"); });
+        pass();
+        ann.Start();
+        if (hasBegun) bob.Start();
+        pass();
+        EXPECT_EQ(ann.Tick() > 0, hasBegun);
+
+        again.Connect(1, [&] { again.Client.CreateRoom("18"); });
+        pass();
+        EXPECT_TRUE(again.IsInRoomWith(1));
+        EXPECT_EQ(ann.Ends.size(), 1u);
+        EXPECT_TRUE(bob.IsInRoomWith(1));
+        if (!hasBegun) bob.Start();
+        const int tick = bob.Tick();
+        pass(10 * 30);
+        EXPECT_GT(bob.Tick(), tick + 30);
+        // Nobody keeps ann's place there.
+        bob.Client.LeaveRoom();
+        pass();
+        EXPECT_EQ(rooms.Server().RoomCount(), 1u);
+    }
+}
+
 TEST(RoomOwner, WhoLooksOnDecidesNothing) {
     LocalRooms rooms({.Owner = [](const Entry& entry, auto answer) {
         answer(entry.Nickname == "ann" ? Admission{7} : Admission{8, true});

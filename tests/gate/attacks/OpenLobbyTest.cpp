@@ -9,6 +9,7 @@
 #include <thread>
 #include <vector>
 
+#include "framework/core/base/Exceptions.h"
 #include "framework/net/BadWay.h"
 #include "framework/rooms/sockets/SocketNetwork.h"
 #include "gate/attacks/Attacks.h"
@@ -42,7 +43,8 @@ Target TargetOf(const Server::LocalServer& server, const std::string& address = 
 TEST(OpenLobby, LetsAnybodyInBesideEachAttack) {
     const Server::LocalServer server(Lobby({}));
     const Target target = TargetOf(server);
-    for (const char* const attack : {"pairs", "nonsense", "bell", "crowd", "returns", "friends"}) {
+    for (const char* const attack :
+         {"pairs", "nonsense", "bell", "crowd", "returns", "friends", "greetings", "records", "questions"}) {
         SCOPED_TRACE(attack);
         Outcome outcome;
         std::atomic<bool> hasRaced = false;
@@ -57,6 +59,30 @@ TEST(OpenLobby, LetsAnybodyInBesideEachAttack) {
         EXPECT_GT(outcome.Tries, 0);
         EXPECT_EQ(outcome.Believed, 0);
     }
+}
+
+// His client leaves the first match in the lobby, but not its room.
+TEST(OpenLobby, LetsNobodyPlayTwoMatches) {
+    Server::LocalServer server(Lobby(DateTime(2024, 5, 15, 4)));
+    const Target target = TargetOf(server);
+    const auto race = [&](Racer& racer) {
+        const auto waiting = std::async(std::launch::async, [&] { EXPECT_NO_THROW(racer.WaitForRace()); });
+        while (waiting.wait_for(std::chrono::milliseconds(20)) != std::future_status::ready)
+            server.Advance(TimeSpan::FromSeconds(1));
+    };
+    const auto isThrownOut = [](Racer& racer, std::chrono::seconds most) {
+        try {
+            return racer.Until(std::chrono::steady_clock::now() + most, [] { return false; });
+        } catch (const IOException&) {
+            return true;
+        }
+    };
+    Racer first(target, "ann");
+    race(first);
+    Racer second(target, "ann");
+    race(second);
+    EXPECT_TRUE(isThrownOut(first, std::chrono::seconds(20)));
+    EXPECT_FALSE(isThrownOut(second, std::chrono::seconds(1)));
 }
 
 // A party in one house comes at the same moment, from one address, and over a line on which an answer takes

@@ -1,4 +1,5 @@
 #include <functional>
+#include <limits>
 #include <list>
 #include <random>
 #include <vector>
@@ -470,6 +471,44 @@ TEST_F(GateFaultsThreads, ServersGiveUpWhoeverDoesNotRead) {
     int read = 0;
     while (peer.Read() != nullptr) ++read;
     EXPECT_LT(read, kPushes);
+}
+
+// Answers count by their length, also when he comes back over another connection.
+TEST_F(GateFaultsThreads, WhoeverAsksForMuchWaitsForIt) {
+    auto ping = MakeRef<ClientPing>();
+    ping->rawdata = MakeRef<Array<std::uint8_t>>(100'000);
+    const auto begun = std::chrono::steady_clock::now();
+    for (int logins = 0; logins < 2; ++logins) {
+        Enter();
+        EnterGame();
+        for (int i = 0; i < 8; ++i) EXPECT_NE(Ask<ClientPong>(ping), nullptr);
+        client_->Disconnect();
+    }
+    EXPECT_GE(std::chrono::steady_clock::now() - begun, std::chrono::seconds(2));
+    ExpectOthersPlay();
+}
+
+// Even when nobody can read it to its end.
+TEST_F(GateFaultsThreads, WhoeverSendsMuchPaysForTheWorkToReadIt) {
+    asio::io_context context;
+    TestPeer peer(context, manager_.ClientCodec);
+    LogIn(peer, "ann");
+    const auto hasPaid = [&] {
+        bool isWhole = true;
+        server_->WithPlayers(
+            [&](Server::Players& players) { isWhole = players.GetOrAdd("ann").Work.IsWhole(); });
+        return !isWhole;
+    };
+    // What he has used does not come back here.
+    server_->WithPlayers([](Server::Players& players) {
+        players.GetOrAdd("ann").Work = Server::Budget(1, std::numeric_limits<double>::min());
+    });
+    EXPECT_FALSE(hasPaid());
+    Bytes request = peer.Package(Wire::MessageType::MSG_REQUEST_C2S, 1, MakeRef<ClientCreateRoleRequest>());
+    request.back() ^= 0xFF;
+    peer.Write(request);
+    EXPECT_EQ(peer.Read(), nullptr);
+    EXPECT_TRUE(hasPaid());
 }
 
 // Any listener may dispose its client.
