@@ -17,6 +17,7 @@ using Lockstep::Transform3D;
 void ItemRules::Update(Frame& frame, ItemIceBall& item, EntityRef entity) {
     if (item.upPower != 0) return;
     if (auto* const transform = frame.TryGet<Transform3D>(entity)) transform->Position.Y = 0;
+    if (auto* const body = frame.TryGet<Lockstep::Body3D>(entity)) body->Velocity.Y = 0;
 }
 
 void ItemRules::OnCollision3D(Frame& frame, ItemIceBall& item, const Lockstep::Collision3D& collision) {
