@@ -1,5 +1,6 @@
 #include "simulation/obstacles/goods/IceBalls.h"
 
+#include "simulation/model/systems/ObjectLayer.h"
 #include "simulation/obstacles/ItemRules.h"
 #include "simulation/rules/characters/CharacterParts.h"
 #include "simulation/rules/characters/RoleRules.h"
@@ -15,8 +16,19 @@ using Lockstep::FixedVector3;
 using Lockstep::Transform3D;
 
 void ItemRules::Update(Frame& frame, ItemIceBall& item, EntityRef entity) {
+    constexpr Fixed deep = 100;  // metres
+    auto* const transform = frame.TryGet<Transform3D>(entity);
+    auto* const control = frame.TryGetSingleton<ItemIceBallControl>();
+    if (transform && control &&
+        !frame.Physics().CastLine(transform->Position + FixedVector3::Up,
+                                  transform->Position - FixedVector3::Up * deep, ObjectLayerMask::Ground)) {
+        // Many at once can push a ball through the boards. Another one comes in for it.
+        const bool isGold = item.type == IceBallEnum::Gold;
+        ItemDestroy(frame, entity);
+        return GenerateIceBall(frame, *control, isGold);
+    }
     if (item.upPower != 0) return;
-    if (auto* const transform = frame.TryGet<Transform3D>(entity)) transform->Position.Y = 0;
+    if (transform) transform->Position.Y = 0;
     if (auto* const body = frame.TryGet<Lockstep::Body3D>(entity)) body->Velocity.Y = 0;
 }
 

@@ -101,6 +101,11 @@ TEST(LargeIceBall, StaysBetweenTheBoards) {
     course->Get<Lockstep::Body3D>(ball).Velocity = {-44, 62, 16};
     course.Run(2);
     EXPECT_GT(course.X(ball), -16);
+
+    course.PositionOf(ball) = {-20, 0, 9};
+    course.Tick();
+    EXPECT_FALSE(course->Exists(ball));
+    EXPECT_EQ(course->Count<ItemIceBall>(), 1) << "another one has come in";
 }
 
 }  // namespace
