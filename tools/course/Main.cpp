@@ -39,7 +39,8 @@ A course is named like its folder in data/battle/Map; without a name, all are pl
 pieces. Each is played in all rounds where matches may have it, with as many runners as there: bots, a player who
 knows the way, and a newcomer; among last ones standing also one who touches nothing, and two who do not look at the
 fruit; in races one who never steers. In finals the first two play in turn, and a middling one; in ball games he plays
-alone or with a friend. data/battle/README.md tells what to do about a promise that is broken.
+alone or with a friend. Then a quarter of all are people who jump all the time. data/battle/README.md tells what to do
+about a promise that is broken.
 
 A place is named by its row in StoryLevelPoint. There, the player runs among 31 bots, 50 times unless told otherwise,
 and then the newcomer.
@@ -124,6 +125,22 @@ public:
                   << (unit.empty() ? "" : " ") << unit;
         if (!holds) std::cout << ", not " << Text(least) << (most < 1000 ? " to " + Text(most) : " or more");
         std::cout << '\n';
+    }
+
+    // For rounds among people who jump all the time.
+    bool WriteJumpers(LevelType type) {
+        std::map<std::string, int> flights;
+        for (const PlayedRound& round : rounds_)
+            for (const std::string& place : round.Flights) ++flights[place];
+        Promise("with people who jump, places from which somebody is in the air for 10 s:",
+                static_cast<float>(flights.size()), 0, 0, flights.empty() ? "" : Shares(flights, 1, ""));
+        if (type == LevelType::Oppose)
+            Promise("with people who jump, rounds that lose a ball",
+                    Share([](const PlayedRound& r) { return r.HasLostBall; }), 0, 0, "%");
+        else
+            Promise("with people who jump, rounds that end because the time is up",
+                    Share([](const PlayedRound& r) { return r.WasTimeUp; }), 0, 0, "%");
+        return holdsAll_;
     }
 
     // The percentage by which a share may miss its promise by chance. 500 rounds on a course hardly need it.
@@ -418,6 +435,11 @@ bool Measure(const Lockstep::AssetDatabase& assets, const GameDataManager& table
                            0, 35, "% of rounds", report.Chance());
         }
         holds &= report.Write(course, isLargest);
+        if (!isLargest) continue;
+        rounds.clear();
+        for (int seed = 1; seed <= count; ++seed)
+            rounds.push_back(PlayAmongJumpers(assets, course, places, field, seed));
+        holds &= report.WriteJumpers(course.Type);
     }
     return holds;
 }

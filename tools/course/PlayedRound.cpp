@@ -8,6 +8,7 @@
 #include "platform/lockstep/numbers/FixedMath.h"
 #include "simulation/headless/BotRound.h"
 #include "simulation/model/Bots.schema.h"
+#include "simulation/model/Obstacles.schema.h"
 #include "simulation/model/prototypes/FlatEntityPrototypeContainer.h"
 #include "simulation/rules/bots/BotRules.h"
 #include "simulation/rules/characters/RoleFlags.h"
@@ -28,12 +29,13 @@ constexpr int Second = BotRound::TicksPerSecond;
 constexpr int LinesApart = 4;  // metres between the lines across the way
 constexpr float WideWay = 12;
 constexpr int LongStop = 5 * Second;
+constexpr int LongFlight = 10 * Second;  // longer than a fall from the highest tower
 
 struct Runner {
     int Row = 0;
     bool IsPerson = false, IsNewcomer = false, WasDown = false, WasDead = false, HasArrived = false;
     FixedVector3 Stand;  // the place where the runner last moved on
-    int StoodFor = 0;
+    int StoodFor = 0, FlownFor = 0;
     FixedVector3 Ground;   // the last place on the ground
     FixedVector3 Last;     // the place a tick ago
     std::set<Line> Lines;  // the lines that the runner has crossed
@@ -80,6 +82,10 @@ public:
             if (first == 0 || runner.Distance < nearest) first = role->UUID, nearest = runner.Distance;
             if (RoleRules::Is(*role, RoleRules::IsGrounded))
                 runner.Ground = position, runner.Stood = runner.Distance;
+            if (RoleRules::Is(*role, RoleRules::IsGrounded) || runner.WasDead)
+                runner.FlownFor = 0;
+            else if (++runner.FlownFor == LongFlight)
+                round_.Flights.push_back(places_.NameAt(runner.Ground));
             const bool isDown = RoleRules::Is(*role, RoleRules::IsHited);
             if (isDown && !runner.WasDown) ++round_.Knocks[places_.NameAt(runner.Ground)];
             runner.WasDown = isDown;
@@ -117,6 +123,8 @@ private:
         int score = 0;
         for (const TeamScoreData& team : frame.Heap().Resolve(frame.fight().teamScores)) score += team.score;
         if (score != std::exchange(score_, score)) ++round_.Goals;
+        for (const auto [entity, ball] : frame.Walk<ItemIceBall>())
+            round_.HasLostBall |= places_.WidthAt(frame.Get<Transform3D>(entity).Position, false) == 0;
     }
 
     // Rounds with only a few bots left are not counted.
@@ -295,6 +303,12 @@ PlayedRound PlayRound(const Lockstep::AssetDatabase& assets, const Simulation::C
 bool IsWonBlindly(const Lockstep::AssetDatabase& assets, const Simulation::Course& course,
                   const Places& places, const Field& field, int seed) {
     return PlayWith({Blind}, assets, course, places, field, seed).HasPlayerWon;
+}
+
+PlayedRound PlayAmongJumpers(const Lockstep::AssetDatabase& assets, const Simulation::Course& course,
+                             const Places& places, const Field& field, int seed) {
+    const std::vector jumpers(static_cast<std::size_t>(field.Runners / 4), Jumper);
+    return PlayWith(jumpers, assets, course, places, field, seed);
 }
 
 float PlayAmongMasters(const Lockstep::AssetDatabase& assets, const Simulation::Course& course,

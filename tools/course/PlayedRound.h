@@ -66,6 +66,8 @@ struct PlayedRound {
     std::vector<Fall> Falls;
     std::map<std::string, int> Knocks;      // how often somebody was knocked down, by place
     std::vector<std::string> Stops;         // the places where a bot stood for 5 s
+    std::vector<std::string> Flights;       // the places from which somebody was in the air for 10 s
+    bool HasLostBall = false;               // one has left the ground
     std::vector<std::pair<int, int>> Rows;  // for each runner: the row of the start, the place in the end
     std::map<std::pair<Line, int>, int> Strips;  // bots in each 2 m of a line across a wide way
     std::map<std::string, std::set<int>> Ways;   // the bots that came through each waypoint
@@ -82,6 +84,10 @@ PlayedRound PlayRound(const Lockstep::AssetDatabase& assets, const Simulation::C
 // Whether the first to arrive is one who never steers.
 bool IsWonBlindly(const Lockstep::AssetDatabase& assets, const Simulation::Course& course,
                   const Places& places, const Field& field, int seed);
+
+// A quarter of all runners are people who jump all the time.
+PlayedRound PlayAmongJumpers(const Lockstep::AssetDatabase& assets, const Simulation::Course& course,
+                             const Places& places, const Field& field, int seed);
 
 // The length in seconds of a round in which all runners know the way and make no mistakes.
 float PlayAmongMasters(const Lockstep::AssetDatabase& assets, const Simulation::Course& course,

@@ -66,7 +66,12 @@ Input SlowHands::Wish(const Simulation::Frame& frame, int person) {
         input.Jump = DoCellsOpenIn(frame, early_);
         return input;
     }
-    if (person_ != Straddler) return player_.Play(frame, person);
+    if (person_ != Straddler) {
+        Input input = player_.Play(frame, person);
+        // Pressed in the air, the button makes him dive.
+        if (person_ == Jumper && tick_ % pace_ < pace_ / 2) input.Jump = true;
+        return input;
+    }
     for (const auto [entity, role] : frame.Walk<Simulation::Role>())
         if (role->PlayerRef == person && !frame.Has<Simulation::Bot>(entity))
             return GoWhereCellsMeet(frame, frame.Get<Transform3D>(entity).Position);

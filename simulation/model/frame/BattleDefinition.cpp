@@ -12,7 +12,7 @@ namespace {
 
 // To be raised with every change to the rules, to the globals and to the start records. Changes to components
 // count by themselves.
-constexpr std::uint64_t RulesVersion = 12;
+constexpr std::uint64_t RulesVersion = 13;
 
 }  // namespace
 

@@ -1,5 +1,6 @@
 #include "simulation/obstacles/goods/IceBalls.h"
 
+#include "simulation/model/systems/ObjectLayer.h"
 #include "simulation/obstacles/ItemRules.h"
 #include "simulation/rules/characters/CharacterParts.h"
 #include "simulation/rules/characters/RoleRules.h"
@@ -15,8 +16,25 @@ using Lockstep::FixedVector3;
 using Lockstep::Transform3D;
 
 void ItemRules::Update(Frame& frame, ItemIceBall& item, EntityRef entity) {
-    if (item.upPower != 0) return;
-    if (auto* const transform = frame.TryGet<Transform3D>(entity)) transform->Position.Y = 0;
+    auto* const transform = frame.TryGet<Transform3D>(entity);
+    if (!transform) return;
+    if (item.upPower == 0) {
+        transform->Position.Y = 0;
+        // Who jumps into it pushes it up. It must not rise over the boards within a tick.
+        constexpr Fixed fastest = 20;  // metres a second
+        if (auto* const body = frame.TryGet<Lockstep::Body3D>(entity))
+            CustomUtilities::SetMax(body->Velocity.Y, fastest);
+    }
+    constexpr Fixed deep = 100;  // metres
+    auto* const control = frame.TryGetSingleton<ItemIceBallControl>();
+    if (!control ||
+        frame.Physics().CastLine(transform->Position + FixedVector3::Up,
+                                 transform->Position - FixedVector3::Up * deep, ObjectLayerMask::Ground))
+        return;
+    // Many at once can push a ball through the boards. Another one comes in for it.
+    const bool isGold = item.type == IceBallEnum::Gold;
+    ItemDestroy(frame, entity);
+    GenerateIceBall(frame, *control, isGold);
 }
 
 void ItemRules::OnCollision3D(Frame& frame, ItemIceBall& item, const Lockstep::Collision3D& collision) {

@@ -1,6 +1,8 @@
 #include "simulation/rules/bots/BotSystem.h"
 
+#include "platform/lockstep/physics/Physics3D.h"
 #include "simulation/model/BehaviourTrees.schema.h"
+#include "simulation/model/systems/ObjectLayer.h"
 #include "simulation/rules/bots/BotRules.h"
 
 namespace Simulation {
@@ -35,6 +37,26 @@ void EnterWaypoint(Frame& frame, EntityRef character, EntityRef waypoint, BotPat
     BotRules::SetBotPath(frame, character, paths);
 }
 
+// Who has climbed over a closed door shows everybody a way that is none. A bot that stands before the door
+// takes that back.
+void ForgetClosedDoor(Frame& frame, const Lockstep::FixedVector3& place, const Bot& bot,
+                      const BotPaths& paths) {
+    const Lockstep::FixedVector3 head = place + Lockstep::FixedVector3::Up;
+    const auto door =
+        frame.Physics().CastLine(head, {bot.NextPos.X, head.Y, bot.NextPos.Z}, ObjectLayerMask::KccCollider);
+    const auto ways = frame.Heap().TryResolve(paths.Paths);
+    if (!door || door->IsStatic() || !ways) return;
+    BotPaths* behind = nullptr;
+    Lockstep::Fixed nearest = Lockstep::Fixed::MaxValue;
+    for (const PathInfo& path : ways) {
+        const auto* const next = frame.TryGet<Lockstep::Transform3D>(path.NextEntity);
+        if (!next) continue;
+        const Lockstep::Fixed distance = (next->Position - door->Point).Length();
+        if (distance < nearest) nearest = distance, behind = frame.TryGet<BotPaths>(path.NextEntity);
+    }
+    if (behind) behind->IsPathTrigger = false;
+}
+
 // Helps on who was pushed off his way, or runs against a door that does not open.
 void LeadOn(Frame& frame, EntityRef character, Bot& bot) {
     const Lockstep::FixedVector3 place = frame.Get<Lockstep::Transform3D>(character).Position;
@@ -46,8 +68,10 @@ void LeadOn(Frame& frame, EntityRef character, Bot& bot) {
         bot.stand = place;
         return;
     }
-    if (BotPaths* const paths = frame.TryGet<BotPaths>(bot.waypoint))
+    if (BotPaths* const paths = frame.TryGet<BotPaths>(bot.waypoint)) {
+        if (paths->IsWaitTrigger) ForgetClosedDoor(frame, place, bot, *paths);
         BotRules::SetBotPath(frame, character, *paths);
+    }
     bot.DelayMove = 0;  // it has waited long enough
     ObstacleHooks::Ground->LeadBot(frame, frame.Get<Role>(character));
 }

@@ -271,8 +271,11 @@ FixedVector3 KccRules::StopAtWalls(Frame& frame, Lockstep::EntityRef entity, con
     const FixedVector3 direction = way.Normalized();
     const Fixed slant = -FixedVector3::Dot(hit->Normal, direction);
     const Fixed distance = FixedVector3::Distance(from + foot, hit->Point);
-    const Fixed back = slant > 0 ? (radius - Below0_01) / slant : distance;
-    return from + direction * Lockstep::FixedMath::Max(0, distance - back);
+    const Fixed reach = radius - Below0_01;
+    const Fixed back = slant > 0 ? reach / slant : distance;
+    // Beside an edge, a character can be this near to the plane of the wall without touching the wall. It
+    // goes on until it does. Otherwise it would hang there.
+    return from + direction * Lockstep::FixedMath::Max(0, distance - (back < distance ? back : reach));
 }
 
 bool KccRules::HasSameTrigger(const Hit3D& hit, std::span<const Hit3D> hits) noexcept {

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "simulation/model/Bots.schema.h"
 #include "simulation/obstacles/fields/Doors.h"
 #include "tests/simulation/obstacles/ObstacleCourse.h"
 
@@ -59,6 +60,21 @@ TEST(Doors, AreDealtAmongThoseThatExist) {
     course->Destroy(gate);
     course.Run(1);
     EXPECT_EQ(course.Lines.size(), 2u) << "the piece and the door";
+}
+
+TEST(Doors, BotsFindTheRightOneWhereSomebodyClimbedOverAWrongOne) {
+    ObstacleCourse course("PierMarket", 30, "PierMarket");
+    const auto find = [&](const std::string& name) { return course.Find("First stalls." + name); };
+    const std::string wrong = course->Get<ItemSentroDoor>(find("LeftDoor")).isTrueDoor ? "Right" : "Left";
+    course->Get<BotPaths>(find("Behind" + wrong)).IsPathTrigger = true;
+    std::vector<EntityRef> bots;
+    for (int i = 0; i < 3; ++i) {
+        bots.push_back(course.Add(course.PositionOf(find("In")) + FixedVector3(i - 1, -1, -2)));
+        course->Add<Bot>(bots.back()).NextPos = course.PositionOf(find("In"));
+        course->Get<Bot>(bots.back()).NeedMove = true;
+    }
+    course.Run(30);
+    for (const EntityRef bot : bots) EXPECT_GT(course.Z(bot), course.Z(find("Through")));
 }
 
 }  // namespace

@@ -93,5 +93,20 @@ TEST_F(IceBalls, AreDrivenHomeByBots) {
     EXPECT_EQ(Course.Lines, std::vector<std::string>());
 }
 
+TEST(LargeIceBall, StaysBetweenTheBoards) {
+    ObstacleCourse course("BigBallBrawl", 30, "BigBallBrawl");
+    const EntityRef ball = (*course->Walk<ItemIceBall>().begin()).Entity;
+    course.PositionOf(ball) = {-12, 0, -19};
+    // As if several people had jumped into it from below.
+    course->Get<Lockstep::Body3D>(ball).Velocity = {-44, 62, 16};
+    course.Run(2);
+    EXPECT_GT(course.X(ball), -16);
+
+    course.PositionOf(ball) = {-20, 0, 9};
+    course.Tick();
+    EXPECT_FALSE(course->Exists(ball));
+    EXPECT_EQ(course->Count<ItemIceBall>(), 1) << "another one has come in";
+}
+
 }  // namespace
 }  // namespace Simulation::Testing

@@ -11,7 +11,7 @@ namespace {
 // A character stands on each place from which a round on this map starts.
 class FullStart : public TestCourse {
 public:
-    explicit FullStart(const std::string& map) : TestCourse(map, 15) {
+    explicit FullStart(const std::string& map, int waitingTime) : TestCourse(map, 15) {
         const auto& setting = dynamic_cast<const MapSetting&>(*Assets.Find(Config.MapSetting.Id));
         for (const MapStartGrounp& group : setting.startGrounps)
             for (const MapPoint& point : group.startPoints) {
@@ -23,8 +23,7 @@ public:
             }
         Config.isNormal = true;
         Config.PlayerCount = static_cast<std::uint8_t>(Places.size());
-        // The time in seconds for which the first round of a match waits for all players.
-        Config.WaitingTime = 28;
+        Config.WaitingTime = waitingTime;
         Systems = Game.CreateSystems(Config, Simulation);
         Begin();
         Made->InitializeSystems();
@@ -64,7 +63,8 @@ bool IsPutTogether(const std::string& map) {
 }
 
 TEST_P(StartTest, NobodyIsTouchedBeforeTheRace) {
-    FullStart course(GetParam());
+    // So many seconds does the first round of a match wait for all players.
+    FullStart course(GetParam(), 28);
     if (IsPutTogether(GetParam())) EXPECT_GE(course.Places.size(), 32u) << "two would have to share a place";
     while (course->Global().State != EGameplayState::InProgress) {
         course.Tick();
@@ -76,6 +76,16 @@ TEST_P(StartTest, NobodyIsTouchedBeforeTheRace) {
 
 INSTANTIATE_TEST_SUITE_P(Maps, StartTest, testing::ValuesIn(MapsWithStarts()),
                          [](const auto& test) { return test.param.substr(test.param.rfind('/') + 1); });
+
+TEST(Courses, BringBackWhoeverFallsOff) {
+    for (const std::string& map : MapsWithStarts()) {
+        if (!IsPutTogether(map)) continue;
+        FullStart course(map, 1);
+        while (course->Global().State != EGameplayState::InProgress) course.Tick();
+        for (const auto [entity, role] : course->Walk<Role>()) course.PositionOf(entity).X += 30;
+        EXPECT_EQ(course.RunAndCount<EventRebirthEvent>(5), std::ssize(course.Places)) << map;
+    }
+}
 
 }  // namespace
 }  // namespace Simulation::Testing

@@ -138,6 +138,18 @@ TEST_P(MovementTest, NothingPressesItThroughThinWallsAndFloors) {
     }
 }
 
+TEST_P(MovementTest, ADiveBesideAnEdgeGoesOn) {
+    // Falls past the edge of the floor, and dives towards it at the last moment. It is nearer to the level of
+    // the floor than its radius, but does not touch the edge.
+    const EntityRef hero = Course.Add(At(20, 10.03f, -26.2f), 0);
+    Role& role = Course.RoleOf(hero);
+    RoleRules::Set(role, RoleRules::IsRushed, true);
+    role.rushData._velocity = {0, 0, 12};
+    Course->Get<MKcc>(hero).Velocity = {0, -20, 12};
+    Course.Run(1);
+    EXPECT_TRUE(Course.Is(hero, RoleRules::IsGrounded)) << Course.Y(hero) << ' ' << Course.Z(hero);
+}
+
 TEST_P(MovementTest, ACrowdStaysOnItsSideOfTheWall) {
     std::vector<EntityRef> all;
     for (int i = 0; i < 32; ++i) {
