@@ -18,11 +18,13 @@
 #include "client/modules/LoginModule.h"
 #include "framework/engine/PathIndexer.h"
 #include "framework/sdk/SimpleSDK.h"
+#include "protocol/messages/gate/GateMessages.schema.h"
 
 namespace Quen {
 
 using namespace Varnis;
 using Engine::Application;
+using Gate::Data::Protocol::ClientEnterGameResponse;
 using Kavra::Client::EventConstants;
 using Kavra::Client::KavraClientManager;
 using Settings = Kavra::Client::Engine::LocalDataModule;
@@ -45,6 +47,11 @@ IWindows& Windows() {
     return Upstairs::Instance().Windows();
 }
 
+// The server has said no, with this reason for the player. Another attempt would change nothing.
+class Refusal : public Exception {
+    using Exception::Exception;
+};
+
 // Connects and enters the game with the first role, as at the login. Does nothing more once `isOver`.
 Task<bool> Return(Ref<GameGlobal::KavraClient> client, std::function<bool()> isOver) {
     if (!co_await client->LoginModule->Connect() || isOver()) co_return false;
@@ -58,6 +65,9 @@ Task<bool> Return(Ref<GameGlobal::KavraClient> client, std::function<bool()> isO
     } else {
         co_await character->C2S_CharacterEnterGameRequest(*character->CharacterList->Keys().begin(), "");
         if (isOver()) co_return false;
+        // By now another lobby may be at this address, which does not know the role.
+        const auto answer = client->GameSession().GetLastResponse<ClientEnterGameResponse>();
+        if (!answer->IsSuccess()) throw Refusal(answer->s2c_msg.Str());
         // Loads what was bought, used up or claimed meanwhile. The player taps again only when he sees that.
         co_await client->BagModule->C2S_GetBagInfo();
         if (isOver()) co_return false;
@@ -238,12 +248,18 @@ Task<> GameGlobal::OnReConnectClick() {
         return !self || self->attempt_ != attempt;
     };
     bool isBack = false;
+    std::string refusal;
     try {
         isBack = co_await Return(client, isOver);
+    } catch (const Refusal& answer) {
+        refusal = answer.Message();
     } catch (...) {
         Log().Error(std::current_exception());
     }
-    if (!isOver()) EndAttempt(isBack);
+    if (isOver()) co_return;
+    if (refusal.empty()) co_return EndAttempt(isBack);
+    Windows().HideLoading();
+    Ask(refusal, [](GameGlobal& global) { global.OnReturnLoginWnd(); });
 }
 
 void GameGlobal::EndAttempt(bool isBack) {

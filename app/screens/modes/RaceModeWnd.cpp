@@ -23,8 +23,10 @@ class RaceModeWnd final : public StartWnd {
 protected:
     void OnAwake() override {
         OnTap("Content/RestBtn", [this] { SetPage("ShowBranchSelect", "shown"); });
-        OnTap(Part<Kui::Component>("BranchSelectPop")->CloseButton(),
-              [this] { SetPage("ShowBranchSelect", "hidden"); });
+        OnTap(Part<Kui::Component>("BranchSelectPop")->CloseButton(), [this] {
+            GiveUpSearch();
+            SetPage("ShowBranchSelect", "hidden");
+        });
         OnTap("BranchSelectPop/SingleBtn", [this] { return RaceAlone(); });
         OnTap("BranchSelectPop/GroupBtn", [this] { RaceWithFriends(); });
         LeadTo("Content/StoryBtn", UITag::StoryMode);

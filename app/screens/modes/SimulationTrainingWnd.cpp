@@ -35,8 +35,10 @@ protected:
                            cell.SetNumTextVisible(false);
                        });
         LeadTo("BackBtn", UITag::RaceMode);
-        OnTap(Part<Kui::Component>("SelectModePopup")->CloseButton(),
-              [this] { SetPage("SelectMode", "none"); });
+        OnTap(Part<Kui::Component>("SelectModePopup")->CloseButton(), [this] {
+            GiveUpSearch();
+            SetPage("SelectMode", "none");
+        });
         OnTap("SelectModePopup/Btn_StartMatch", [this] { return TrainAlone(); });
         OnTap("SelectModePopup/Btn_EnterGroup", [this] {
             Close();

@@ -64,10 +64,10 @@ Varnis::Task<bool> StartWnd::LookForCupMatch(std::int32_t teamTemplate) {
 
 Varnis::Task<bool> StartWnd::LookForMatch(GameMode mode, std::int32_t teamTemplate) {
     Choose(mode, PlayerNumMode::SINGLE, teamTemplate);
-    if (!co_await Here(GameGlobal::Client()->GameTeamModule->CreateSingleGameTeam(teamTemplate)))
+    if (!co_await InSearch(GameGlobal::Client()->GameTeamModule->CreateSingleGameTeam(teamTemplate)))
         co_return false;
     Search search;
-    const bool hasBegun = co_await Here(GameGlobal::Client()->GameMatchModule->StartMultipleMatch());
+    const bool hasBegun = co_await InSearch(GameGlobal::Client()->GameMatchModule->StartMultipleMatch());
     search.HasAnswer = true;
     co_return hasBegun;
 }

@@ -11,6 +11,13 @@ namespace Quen {
 // there is no search.
 class StartWnd : public UIBaseWnd {
 protected:
+    // The same for who goes back within the window.
+    void GiveUpSearch() noexcept { search_.End(); }
+    // As Here, but also ends when the search is given up. For what has to be asked before it.
+    template <class T>
+    HereWait<T> InSearch(Varnis::Task<T> task) {
+        return Here(StayWait<T>::ToTask(search_.Wait(std::move(task))));
+    }
     // True when the search has begun; then open UITag::Match.
     Varnis::Task<bool> LookForMatch(Kavra::Data::Info::GameMode mode);
     // The same in a cup, when its fee has been paid. `teamTemplate` is a row of the design table "Team".
@@ -18,6 +25,8 @@ protected:
 
 private:
     Varnis::Task<bool> LookForMatch(Kavra::Data::Info::GameMode mode, std::int32_t teamTemplate);
+
+    Stay search_;
 };
 
 // Opens a new room, to which the player can invite friends.

@@ -142,6 +142,7 @@ private:
     }
     void LeaveCup() {
         if (isDirect_) return Close();
+        GiveUpSearch();
         Shown()->Hide();
         SetPage("page_controller", kList);
     }
@@ -150,7 +151,7 @@ private:
 
     Task<> Enter(CupInfo cup) {
         // The page may be from yesterday, when there were other tries left.
-        const auto all = co_await Here(Cups().GetPrixGameInfo());
+        const auto all = co_await InSearch(Cups().GetPrixGameInfo());
         if (!all) co_return;
         for (const CupInfo& now : *all)
             if (now->TemplateId == cup->TemplateId) cup = now;
@@ -159,7 +160,7 @@ private:
         const std::string price = Utilities::GetItemCountStr(row->Ticket, row->Number);
         const Varnis::Text entry = Kavra::Data::EntryOf(*row);
         const auto flags =
-            co_await Here(GameGlobal::CharacterModule()->GetFlag(Varnis::ArrayOf<Varnis::Text>({entry})));
+            co_await InSearch(GameGlobal::CharacterModule()->GetFlag(Varnis::ArrayOf<Varnis::Text>({entry})));
         constexpr std::int32_t kCounted = 301, kAsOftenAsOneLikes = 302;
         if (!co_await Ask(flags && flags->Get(entry) == Kavra::Data::Entry::kPaid
                               ? Lang("ask_kept_entry", Lang(row->Des))
@@ -169,7 +170,7 @@ private:
                                      cup->RemainCount, row->Opportunity)))
             co_return;
         if (cup->RemainCount == 0) co_return FloatingTipsManager::Instance().Fire("参赛次数不足，参赛失败！");
-        if (!co_await Here(Cups().TryApplyGame(cup->TemplateId))) co_return;
+        if (!co_await InSearch(Cups().TryApplyGame(cup->TemplateId))) co_return;
         if (!co_await Here(LookForCupMatch(row->Map)))
             co_return FloatingTipsManager::Instance().Fire("没有找到比赛，报名仍然有效。");
         UIManager::Instance().CloseUI(UITag::PrixztcRegister);

@@ -38,7 +38,10 @@ WireConnector::WireConnector(Ref<const IO::IExternalizableFactory> codec, std::s
             connectedToken_ = ack->token;
         }
         connected_ = true;
-        QueueTask([this, ack] { OnConnected(*ack, ack->token); });
+        QueueTask([this, ack] {
+            clear_response(false, connections_ - 1);  // what was never sent, see AddRequest
+            OnConnected(*ack, ack->token);
+        });
     });
     adapter_->OnDisconnected.Add([this](CloseReason reason, const Text& text) {
         connected_ = false;
@@ -110,8 +113,10 @@ bool WireConnector::BeginConnect(std::string host, std::int32_t port, std::int32
     connectPort_ = port;
     connectTimeoutMS_ = timeout;
     connectUser_ = user;
+    if (!adapter_->Connect(host, port, timeout, std::move(user), std::move(callback))) return false;
+    // Not earlier: the end of the connection before may be on its way, and takes what was asked until now.
     ++connections_;
-    return adapter_->Connect(host, port, timeout, std::move(user), std::move(callback));
+    return true;
 }
 
 bool WireConnector::Disconnect() {
@@ -225,7 +230,9 @@ void WireConnector::RequestHandler::Invoke(const WireException* error, const Ref
 
 std::uint32_t WireConnector::AddRequest(RequestHandler handler) {
     const std::uint32_t send_id = req_id_gen_.GetAndIncrement();
-    handler.Connection = connections_;
+    // Without a socket it is not sent. It counts for the connection before, and ends when the next one
+    // stands.
+    handler.Connection = adapter_->IsConnected() ? connections_.load() : connections_ - 1;
     const std::scoped_lock lock(responseLock_);
     response_map_.Put(send_id, std::move(handler));
     return send_id;

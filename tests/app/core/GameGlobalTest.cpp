@@ -127,6 +127,24 @@ TEST_F(GameGlobalTest, TwoFailedAttemptsLeadBackToTheLogin) {
     EXPECT_TRUE(client->IsDisposed());
 }
 
+// The lobby was closed, and somebody else has opened his at the same place.
+TEST_F(GameGlobalTest, WhereNobodyKnowsHisRoleThePlayerBeginsAtTheLogin) {
+    Start();
+    LogIn("ann");
+    const Gate::Server::LocalServer other(Settings());
+    List(other);
+    Gate::Client::GateClientManager::Instance().ServerList->GetServer("1")->address = other.Info()->address;
+    server_.Cut();
+    Until([&] { return !windows.Questions.empty(); });
+    EXPECT_EQ(windows.Answer(), Again);
+    Until([&] { return !windows.Questions.empty(); });
+    EXPECT_EQ(windows.Answer(), "This lobby does not know your racer. Log in again!");
+    EXPECT_EQ(ears.Back, 0);
+    Until([&] { return !windows.Opened.empty(); });
+    EXPECT_EQ(windows.Opened, std::vector{UITag::ServerList});
+    LogIn("ann");
+}
+
 TEST_F(GameGlobalTest, LostAgainOnTheWayBackIsOneQuestionMore) {
     Start();
     LogIn("ann");

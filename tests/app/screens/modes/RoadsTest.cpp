@@ -8,6 +8,7 @@
 #include "gate/server/MatchRooms.h"
 #include "simulation/headless/CoursePlayer.h"
 #include "tests/app/battle/session/BattleEvening.h"
+#include "tests/app/screens/SilentServer.h"
 
 namespace Quen {
 namespace {
@@ -119,6 +120,14 @@ protected:
         GiveExperiencedRole(home);
         LogIn("Ann");
     }
+    bool IsSearching() {
+        bool isWaiting = false;
+        home.Server().WithPlayers([&](Gate::Server::Players& players) {
+            const auto& rooms = players.Lobby().Get<Gate::Server::MatchRooms>();
+            isWaiting = rooms.IsWaiting(players.All().front()->Id());
+        });
+        return isWaiting;
+    }
     // Opens the window, and waits until the card of the season shows these dates.
     void OpenAndRead(const std::string& dates) {
         UIManager::Instance().OpenUI(UITag::RankingRace);
@@ -144,29 +153,49 @@ TEST_F(ModesTest, WhoComesBackFromARoomIsNotAskedAgainWithWhomToRace) {
     TapTo("ContentBackBtn", UITag::HUD);
 }
 
-// The server is asked for a team first, and then for a match.
 TEST_F(ModesTest, WhoGoesBeforeTheAnswerIsLedIntoNoMatch) {
-    int asked = 0;
-    const Varnis::Subscription starts =
-        GameGlobal::Client()->GameSession().OnRequestStart.Subscribe([&](auto&&...) { ++asked; });
-    for (const int requests : {1, 2}) {
-        TapTo("btn_battle", UITag::RaceMode);
-        Tap("Content/RestBtn");
-        Until([this] { return CanTap("SingleBtn"); });
-        asked = 0;
-        ASSERT_TRUE(TryTap("SingleBtn"));
-        while (asked < requests) Frame();
-        UIManager::Instance().CloseUI(UITag::RaceMode);
-        // The server answers in turn, so all that she has asked before is done.
-        for (int i = 0; i < 2; ++i) {
-            const auto flags = GameGlobal::CharacterModule()->GetFlag(Varnis::ArrayOf<Varnis::Text>({"any"}));
-            Until([&] { return flags.IsCompleted(); });
+    struct Way {
+        UITag Window;
+        std::vector<std::string> Taps;  // from the hub
+        std::string Start;
+        std::string Close;  // closes the whole window when it is empty
+    };
+    const Way ways[] = {
+        {UITag::RaceMode, {"btn_battle", "Content/RestBtn"}, "SingleBtn", ""},
+        {UITag::RaceMode,
+         {"btn_battle", "Content/RestBtn"},
+         "SingleBtn",
+         "BranchSelectPop/bg/closeDialogBtn"},
+        {UITag::SimulationTraining,
+         {"btn_battle", "Content/MatchBtn", "btn_onclick"},
+         "Btn_StartMatch",
+         "SelectModePopup/bg/closeDialogBtn"},
+    };
+    for (const std::string request : {"CLCreateSingleGameTeamReq", "CLStartMultipleMatchReq"})
+        for (const Way& way : ways) {
+            SCOPED_TRACE(way.Start + " " + way.Close + " " + request);
+            for (const std::string& tap : way.Taps) Tap(tap);
+            Until([&] { return CanTap(way.Start); });
+            {
+                const SilentServer silent(home, request);
+                Tap(way.Start);
+                Until([&] { return silent.IsAsked(); });
+                if (!way.Close.empty()) Tap(way.Close);
+            }
+            if (way.Close.empty()) UIManager::Instance().CloseUI(way.Window);
+            UntilAllIsAnswered();
+            EXPECT_FALSE(IsSearching());
+            if (!way.Close.empty()) {
+                EXPECT_TRUE(IsOnTop(way.Window));
+                // She can search again at once.
+                Tap(way.Taps.back());
+                TapTo(way.Start, UITag::Match);
+                EXPECT_TRUE(IsSearching());
+                TapTo("cancelBtn", way.Window);
+                UIManager::Instance().CloseUI(way.Window);
+            }
+            Until([] { return IsOnTop(UITag::HUD); });
         }
-        home.Server().WithPlayers([](Gate::Server::Players& players) {
-            const auto& rooms = players.Lobby().Get<Gate::Server::MatchRooms>();
-            EXPECT_FALSE(rooms.IsWaiting(players.All().front()->Id()));
-        });
-    }
 }
 
 TEST_F(ModesTest, ATeamOnTheIceSeesThatItIsSearchingWhateverItLooksAt) {

@@ -4,8 +4,10 @@
 #include "framework/uikit/lists/List.h"
 #include "framework/uikit/text/TextField.h"
 #include "gate/server/Flags.h"
+#include "gate/server/MatchRooms.h"
 #include "tests/app/game/Evening.h"
 #include "tests/app/screens/EveryStep.h"
+#include "tests/app/screens/SilentServer.h"
 #include "tests/framework/core/types/TimeZone.h"
 #include "tests/tables/sheets/Changed.h"
 
@@ -91,6 +93,31 @@ TEST_F(PrixGameTest, AnEntryThatStillHoldsHasNoPriceAgain) {
     const std::string again = question();
     EXPECT_TRUE(again.starts_with("Your entry for ")) << again;
     TapTo(kYes, UITag::Match);
+}
+
+TEST_F(PrixGameTest, WhoGoesBackFromACupBeforeTheAnswerDoesNotRaceInIt) {
+    HaveCoins(100);
+    TapTo("btn_prixGame", UITag::PrixGame);
+    Tap("ModeList/0");
+    for (const char* const request :
+         {"ClientApplyPrixGameInfoRequest", "CLCreateSingleGameTeamReq", "CLStartMultipleMatchReq"}) {
+        SCOPED_TRACE(request);
+        Tap("SelectModePage/ModeList/0");
+        Tap("ClassicGamePage/goBtn");
+        Until([] { return IsOnTop(UITag::CommonConfirm); });
+        {
+            const SilentServer silent(home, request);
+            Tap(kYes);
+            Until([&] { return silent.IsAsked(); });
+            Tap("ClassicGamePage/closeBtn");
+        }
+        UntilAllIsAnswered();
+        EXPECT_TRUE(IsOnTop(UITag::PrixGame));
+        home.Server().WithPlayers([](Gate::Server::Players& players) {
+            const auto& rooms = players.Lobby().Get<Gate::Server::MatchRooms>();
+            EXPECT_FALSE(rooms.IsWaiting(players.All().front()->Id()));
+        });
+    }
 }
 
 TEST_F(PrixGameTest, APageOfYesterdayKnowsTheTriesOfToday) {

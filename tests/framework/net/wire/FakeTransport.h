@@ -36,6 +36,8 @@ public:
     std::string Address;
     // If set, Connect and Send throw it.
     std::exception_ptr Failure;
+    // False while connections are still on their way to the server.
+    bool HasSocket = true;
 
     explicit FakeTransport(WireConnector& client) : client_(client) {}
 
@@ -97,7 +99,7 @@ public:
         Messages.push_back({msgType, send_id, message.Route(), nullptr});
     }
     void Update() override {}
-    bool IsConnected() const override { return isConnected_; }
+    bool IsConnected() const override { return isConnected_ && HasSocket; }
     bool IsHandshake() const override { return isHandshake_; }
     std::int64_t TotalRecvBytes() const override { return 0; }
     std::int64_t TotalSentBytes() const override { return 0; }

@@ -254,6 +254,36 @@ TEST_F(ConnectorTest, LossEndsRequestsBeforeListenersHearOfIt) {
     EXPECT_EQ(Notes(), Log{"late closed"});
 }
 
+// Nobody waits for their answers until the time is up.
+TEST_F(ConnectorTest, RequestsThatWereNeverSentEndWithTheNextConnection) {
+    client->Request(Join(), Note("before"));
+    server.HasSocket = false;
+    client->Connect("server", 1, 15000, nullptr);
+    client->Request(Join(), Note("early"));
+    server.HasSocket = true;
+    client->Request(Join(), Note("honest"));  // behind the handshake
+    EXPECT_FALSE(client->Connect("server", 1, 15000, nullptr));
+    client->Update();
+    EXPECT_EQ(Notes(), Log{});
+    server.Accept();
+    client->Update();
+    EXPECT_EQ(Notes(), (Log{"before closed", "early closed", "connected"}));
+    server.Respond(server.Messages.back().SendID, Joined(1));
+    client->Update();
+    EXPECT_EQ(Notes(), Log{"honest Samples.Game.JoinResponse"});
+
+    client->Disconnect();
+    client->Update();
+    log.clear();
+    client->Request(Join(), Note("late"));
+    client->Update();
+    EXPECT_EQ(Notes(), Log{});
+    client->Connect("server", 1, 15000, nullptr);
+    server.Close(CloseReason::Error, "refused");
+    client->Update();
+    EXPECT_EQ(Notes(), (Log{"late closed", "disconnected Error refused"}));
+}
+
 TEST_F(ConnectorTest, BrokenAnswersEndTheirRequests) {
     Connect();
     client->Request(Join(), Note("answer"));

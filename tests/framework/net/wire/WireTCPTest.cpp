@@ -376,6 +376,7 @@ TEST_F(WireTCPThreads, ConnectionsFollowEachOther) {
         std::thread closing([&] { i % 3 == 0 ? peer->Close() : peer->Kick("go"); });
         player.Client.Disconnect();
         player.Connect();
+        while (!player.Client.IsConnected()) std::this_thread::yield();
         player.Client.Request(Join(), [&](const WireException* error, const Ref<Object>&) {
             EXPECT_STREQ(error->what(), "closed");
             ++ended;
@@ -392,6 +393,30 @@ TEST_F(WireTCPThreads, ConnectionsFollowEachOther) {
         player.Client.Disconnect();
         player.Heard(1);
         EXPECT_EQ(ended, i + 1);
+    }
+}
+
+// At whatever moment it is made, a request is answered or ends.
+TEST_F(WireTCPThreads, NoRequestIsForgottenWhileAConnectionBegins) {
+    Player player(server);
+    for (int i = 0; i < 40; ++i) {
+        player.Connect();
+        std::this_thread::sleep_for(5us * i);
+        player.Request();
+        const auto peer = server.Accept();
+        peer->Read();
+        peer->Acknowledge();
+        EXPECT_TRUE(player.Until([&] { return player.Client.Connected(); }));
+        player.Client.Notify(Say("all"));
+        if (const Ref<Wire::RecvMessage> first = peer->Read();
+            first->MsgType != Wire::MessageType::MSG_NOTIFY)
+            peer->Respond(first->MsgSendID, Joined(7));
+        Notes notes = player.Heard(2);
+        std::ranges::sort(notes);
+        ASSERT_EQ(notes.size(), 2u) << i;
+        ASSERT_TRUE(notes[0] == "closed" || notes[1] == "room 7") << notes[0] << " " << notes[1];
+        player.Client.Disconnect();
+        player.Heard(1);
     }
 }
 
