@@ -27,7 +27,7 @@ constexpr std::size_t kLongestOnNarrow = 400;
 // How many datagrams may be under way to a client that catches up: at first, and at least. They go out one by
 // one, or four at once after a pause.
 constexpr int kFirstWindow = 15, kLeastWindow = 3;
-constexpr std::chrono::milliseconds kBetweenSends{8};
+constexpr std::chrono::milliseconds kBetweenSends{2};
 
 // Members who only watch do not begin a match.
 bool WaitsToPlay(const Guest* member) {
@@ -47,7 +47,6 @@ void Guest::OnStarted(std::uint32_t players, const Lockstep::StartData& start) {
     Window = kFirstWindow;
     IsFull = true;  // until somebody knows better
     HasAnswered = false;
-    MostBehind = 0;
     Asked = {};
     Arrival = {};
     WaitingCommands.assign(Lockstep::MaxPlayers, 0);
@@ -65,6 +64,7 @@ void Guest::OnTick(const Lockstep::ConfirmedTick& tick) {
 
 void Guest::OnAnswer(int received, nanoseconds now) {
     const nanoseconds silence = now - std::exchange(LastAnswer, now);
+    if (received > Received) LastNews = now;
     Received = std::max(Received, received);
     Sent = std::max(Sent, Received);
     Datagram last;
@@ -206,16 +206,15 @@ void Room::Deliver(nanoseconds now) {
             continue;
         }
         if (!member->HasStarted) continue;
-        // A new client begins with the first tick that it does not have, and gets more time to read the
-        // others.
+        // A new client begins with the first tick that it does not have.
         const int first = hadStarted ? last : member->Received;
-        if (!hadStarted) {
-            member->MostBehind = member->Newest - first + Patience.count() * ticksPerSecond_;
-            member->LastAnswer = now;
+        if (!hadStarted) member->LastAnswer = member->LastNews = now;
+        if (member->Received == member->Newest) {
+            member->LastNews = now;
+            continue;
         }
-        if (member->Received == member->Newest) continue;
-        if (member->Newest - member->Received > member->MostBehind ||
-            member->Received + 1 < ticks_[0].Number) {
+        // Over a narrow line, it takes long to read all that was missed. Whoever gets on with it stays.
+        if (now - member->LastNews > Patience || member->Received + 1 < ticks_[0].Number) {
             member->Fault = "does not read its ticks";
             continue;
         }

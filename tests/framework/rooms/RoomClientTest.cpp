@@ -606,15 +606,17 @@ TEST(BadWay, WhoIsFarAwayCatchesUpAfterALateStartAndACut) {
 }
 
 TEST(BadWay, WhoIsFarAwayOnANarrowLineStaysAfterACut) {
-    Crowd crowd({300, 20, 0, 256}, 24, 1, InputOfARace);
-    const RoomPlayer& own = *crowd.Players.front();
-    crowd.Pass(8'000);
-    crowd.Network.IsCut = true;
-    crowd.Pass(4'000);
-    crowd.Network.IsCut = false;
-    crowd.Pass(12'000);
-    EXPECT_LT(crowd.Players.back()->Tick() - own.Tick(), 150);
-    EXPECT_EQ(own.Ends, std::vector<std::string>{});
+    for (const int cut : {4'000, 8'000}) {
+        Crowd crowd({300, 20, 0, 256}, 24, 1, InputOfARace);
+        const RoomPlayer& own = *crowd.Players.front();
+        crowd.Pass(8'000);
+        crowd.Network.IsCut = true;
+        crowd.Pass(cut);
+        crowd.Network.IsCut = false;
+        crowd.Pass(12'000);
+        EXPECT_LT(crowd.Players.back()->Tick() - own.Tick(), cut == 4'000 ? 150 : 300) << cut;
+        EXPECT_EQ(own.Ends, std::vector<std::string>{}) << cut;
+    }
 }
 
 TEST(BadWay, AWayThatBecomesLongerLeavesNobodyBehind) {
