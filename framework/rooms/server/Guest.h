@@ -87,6 +87,7 @@ public:
     };
     Lockstep::RecycledQueue<Datagram> OnWay;
     int Arrived = 0;
+    int Lost = 0;              // how many more were lost than have arrived since
     int Window = 0;            // how many may be under way while the client catches up
     bool IsFull = false;       // whether datagrams have to wait before the line
     int Sent = 0;              // all ticks up to this one are under way, or have arrived

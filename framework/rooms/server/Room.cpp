@@ -28,6 +28,9 @@ constexpr std::size_t kLongestOnNarrow = 400;
 // one, or four at once after a pause.
 constexpr int kFirstWindow = 15, kLeastWindow = 3;
 constexpr std::chrono::milliseconds kBetweenSends{2};
+// How many datagrams a client may lose more than reach it, as in two long cuts. One that loses more gets few
+// at once. Otherwise it could have the same ticks sent all the time.
+constexpr int kMostLost = 600;
 
 // Members who only watch do not begin a match.
 bool WaitsToPlay(const Guest* member) {
@@ -41,10 +44,10 @@ bool WaitsToPlay(const Guest* member) {
 void Guest::OnStarted(std::uint32_t players, const Lockstep::StartData& start) {
     Players = players;
     HasStarted = true;
+    Window = kFirstWindow;
+    SendAgain();  // joining once more counts as a loss, too
     Newest = Received = Heard = Sent = Repeated = Mended = start.Frame;
     LastChecksum = LastSnapshot = start.Frame;
-    OnWay.Clear();
-    Window = kFirstWindow;
     IsFull = true;  // until somebody knows better
     HasAnswered = false;
     Asked = {};
@@ -68,7 +71,10 @@ void Guest::OnAnswer(int received, nanoseconds now) {
     Received = std::max(Received, received);
     Sent = std::max(Sent, Received);
     Datagram last;
-    for (; !OnWay.IsEmpty() && OnWay.Front().Last <= Received; OnWay.Pop(), ++Arrived) last = OnWay.Front();
+    for (; !OnWay.IsEmpty() && OnWay.Front().Last <= Received; OnWay.Pop(), ++Arrived) {
+        last = OnWay.Front();
+        if (Lost > 0) --Lost;
+    }
     if (!std::exchange(HasAnswered, true)) RoundTrip = std::min<nanoseconds>(silence, kLongestTrip);
     if (silence > RoundTrip + kLate) return SendAgain();
     // Of what was sent again, nobody knows which one has arrived. And a client that paused answers late.
@@ -93,6 +99,8 @@ void Guest::OnAnswer(int received, nanoseconds now) {
 void Guest::SendAgain() {
     Repeated = std::max(Repeated, Sent);
     Sent = Received;
+    Lost += static_cast<int>(OnWay.Count());
+    if (Lost > kMostLost) Window = kLeastWindow;
     OnWay.Clear();
 }
 

@@ -57,6 +57,7 @@ public:
 
     int Player = -1;
     int Newest = 0;
+    std::size_t Bytes = 0;  // of all datagrams
     bool IsLost = false;
 
 private:
@@ -70,6 +71,7 @@ private:
         TicksHead head;
         head.Serialize(stream);
         Newest = head.First + head.Count - 1;
+        Bytes += datagram.size();
     }
     void OnLost(std::string_view) override { IsLost = true; }
 
@@ -243,6 +245,29 @@ TEST_F(HostileClients, WhoFillsTheRoomThrowsNobodyOut) {
     EXPECT_TRUE(reads("before"));
     EXPECT_FALSE(reads("many"));
     EXPECT_FALSE(reads("long"));
+}
+
+TEST_F(HostileClients, DoNotHaveTheSameTicksSentAllTheTime) {
+    for (RoomPlayer* const player : {&ann_, &bob_})
+        player->Runs.Callbacks().PollInput.Add([value = 0](Lockstep::InputPoll& poll) mutable {
+            std::array<std::uint8_t, Lockstep::MaxInputSize> bytes;
+            bytes.fill(static_cast<std::uint8_t>(++value));
+            poll.SetBytes(bytes, Lockstep::InputFlags::None);
+        });
+    Stranger stranger(rooms_);
+    int received = 0;
+    const auto loseAlmostAll = [&](int seconds) {
+        stranger.Bytes = 0;
+        for (int i = 0; i < 6 * seconds; ++i, Pass(5)) {
+            stranger.SendInputs(0, 0, {}, ++received);
+            stranger.Poll();
+        }
+        return stranger.Bytes / static_cast<std::size_t>(seconds);
+    };
+    Pass(1);
+    loseAlmostAll(20);
+    EXPECT_LT(loseAlmostAll(10), 40'000u) << "bytes a second";
+    EXPECT_FALSE(stranger.IsLost);
 }
 
 // Connections that never say anything must not use up all places.
