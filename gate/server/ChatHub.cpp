@@ -72,14 +72,16 @@ void ChatHub::Enter(Connection& connection, const EnterRequest& request) {
         connection.Acknowledge(Refuse<EnterResponse>("The token is not that of this role."));
         return;
     }
-    if (!player->IsInGame()) {
+    // Whoever enters gets all that friends have written meanwhile, which counts like an answer.
+    if (!player->IsInGame() || account->Packages.FreeAt() > Budget::Clock::now()) {
         connection.Acknowledge(
-            Refuse<EnterResponse>("This role is not in the game.", EnterResponse::CODE_NOT_IN_GAME));
+            Refuse<EnterResponse>("This role may not enter yet.", EnterResponse::CODE_NOT_IN_GAME));
         return;
     }
     SendAway(player->Id());
     guests_.emplace(player->Id(), Guest{*player, connection, {}});
-    connection.Trust(account->Packages);
+    connection.CountFor(account->Packages);
+    connection.Trust();
     connection.OnMessage = [this, id = player->Id(), account, &connection](Wire::RecvMessage& message) {
         Guest* const guest = Find(id, connection);
         if (guest == nullptr) return;
@@ -95,7 +97,7 @@ void ChatHub::Enter(Connection& connection, const EnterRequest& request) {
         if (Find(id, connection) != nullptr) guests_.erase(id);
     };
     connection.Acknowledge(MakeRef<EnterResponse>());
-    for (const auto& message : *player->Get<ChatBox>().Messages) connection.Push(message);
+    for (const auto& message : *player->Get<ChatBox>().Messages) connection.Push(message, true);
 }
 
 ChatHub::Guest* ChatHub::Find(const Text& roleId, const Connection& connection) {

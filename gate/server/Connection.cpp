@@ -179,9 +179,13 @@ void Connection::Kick(std::string_view reason) {
     asio::post(socket_.get_executor(), [self = shared_from_this()] { self->received_.reset(); });
 }
 
-void Connection::Trust(Budget& packages) {
-    isTrusted_ = true;
+void Connection::CountFor(Budget& packages) {
     packages_ = &packages;
+    PauseUntil(packages.FreeAt());
+}
+
+void Connection::Trust() {
+    isTrusted_ = true;
     if (OnTrusted) OnTrusted();
 }
 

@@ -77,9 +77,11 @@ public:
     void Close();
     // Handles no more messages of the client before this moment.
     void PauseUntil(Budget::Clock::time_point moment) { pausedUntil_ = std::max(pausedUntil_, moment); }
-    // From now on the client may send long packages. For clients whose player is known. All connections of
-    // his account share `packages`, which has to outlive them.
-    void Trust(Budget& packages);
+    // Counts all packages from now on for the client's account, whose connections share `packages`. It has to
+    // outlive them. When the account has used too much, this connection waits as well.
+    void CountFor(Budget& packages);
+    // From now on the client may send long packages. For clients whose player is known.
+    void Trust();
     // The client's address; unspecified when the connection has ended.
     asio::ip::address Address() const;
     // The address and port of this machine to which the client has connected; unspecified when the connection

@@ -13,7 +13,7 @@ void PlayerSession::Enter(Player& player) {
     player.Lobby().Get<Absences>().End(player, Client);
     player_ = &player;
     player.session_ = this;
-    connection_.Trust(Account.Packages);
+    connection_.Trust();
     player.PushRole({RoleChangeField::All});
     player.Lobby().On<EnteredGame>()(player, EnteredGame{});
 }

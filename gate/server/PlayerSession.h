@@ -15,6 +15,7 @@ public:
     PlayerSession(Connection& connection, Players& players, Server::Account& account, const Text& client)
         : All(players), Account(account), Client(client), connection_(connection) {
         ++Account.Sessions;
+        connection_.CountFor(Account.Packages);
     }
     ~PlayerSession() {
         Detach();

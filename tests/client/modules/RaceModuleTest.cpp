@@ -272,29 +272,32 @@ TEST_F(RaceModuleThreads, WhoLeavesARankedRaceIsTheLastOfHisRound) {
     }
 }
 
-// Ann has won a round, and Bea is in the first one. Both have 100 points.
+// Ann has won a round, and Bea is in the first one. Both have 100 points. The race of Cyd, who came first,
+// cannot end, since she has lost her list of friends.
 TEST_F(RaceModuleThreads, WhenTheServerEndsNobodyHasLeftHisRace) {
-    const auto settings = Settings(folder_ / "players");
-    std::optional<LocalServer> server(settings);
+    std::optional<LocalServer> server(Settings(folder_ / "players"));
     GoTo(*server);
     std::vector<Text> ids;
-    for (const char* const name : {"ann", "bea"}) {
+    for (const char* const name : {"cyd", "ann", "bea"}) {
         KavraClient& client = Join(name);
         ids.push_back(client.CharacterModule->GetRoleId());
         Choose(client, GameMode::RANK);
         ASSERT_TRUE(Result(client.GameMatchModule->StartSingleMatch(Race)));
     }
     server->Advance(TimeSpan::FromSeconds(10));
-    Until([&] { return MembersOf(*clients_[0]) == 32 && MembersOf(*clients_[1]) == 32; });
+    for (const auto& client : clients_) Until([&] { return MembersOf(*client) == 32; });
     ASSERT_TRUE(Result(clients_[0]->GameMatchModule->CreateDetsimRoomSuccess()));
     for (const auto& client : clients_) EXPECT_TRUE(Result(client->GameDataModule->SetGameMatchRoomState()));
     server->WithPlayers([&](Gate::Server::Players& players) {
         for (const Text& id : ids) players.Find(id)->Get<Data::Proto::QuenRaceInfo>().segmentScore = 100;
-        players.Lobby().On<Gate::Server::RoundPlayed>()(*players.Find(ids[0]),
+        players.Lobby().On<Gate::Server::RoundPlayed>()(*players.Find(ids[1]),
                                                         Gate::Server::RoundPlayed{0, 1, true});
+        players.Find(ids[0])->Get<QuenFriendInfo>().FriendList = nullptr;
     });
+    RecordedLog::Take();
     server.reset();
-    server.emplace(settings);
+    EXPECT_EQ(std::ranges::count(RecordedLog::Take(), "ERROR LocalServer - A service failed"), 1);
+    server.emplace(Settings(folder_ / "players"));
     const auto check = [&](const Text& id, std::int32_t points, bool isPaid) {
         server->WithPlayers([&](Gate::Server::Players& players) {
             const Gate::Server::Player& player = *players.Find(id);
@@ -302,8 +305,8 @@ TEST_F(RaceModuleThreads, WhenTheServerEndsNobodyHasLeftHisRace) {
             EXPECT_EQ(Gate::Server::Bags::Count(player, 2) > 0, isPaid);
         });
     };
-    check(ids[0], 110, true);
-    check(ids[1], 100, false);
+    check(ids[1], 110, true);
+    check(ids[2], 100, false);
     GoTo(server_);
 }
 

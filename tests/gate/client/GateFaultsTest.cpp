@@ -473,18 +473,27 @@ TEST_F(GateFaultsThreads, ServersGiveUpWhoeverDoesNotRead) {
     EXPECT_LT(read, kPushes);
 }
 
-// Answers count by their length, also when he comes back over another connection.
+// Answers count by their length, also without a role in the game, and when he comes back over another
+// connection.
 TEST_F(GateFaultsThreads, WhoeverAsksForMuchWaitsForIt) {
-    auto ping = MakeRef<ClientPing>();
-    ping->rawdata = MakeRef<Array<std::uint8_t>>(100'000);
-    const auto begun = std::chrono::steady_clock::now();
-    for (int logins = 0; logins < 2; ++logins) {
-        Enter();
-        EnterGame();
-        for (int i = 0; i < 8; ++i) EXPECT_NE(Ask<ClientPong>(ping), nullptr);
+    const auto ask = [&](int times, std::int32_t bytes) {
+        auto ping = MakeRef<ClientPing>();
+        ping->rawdata = MakeRef<Array<std::uint8_t>>(bytes);
+        for (int i = 0; i < times; ++i) EXPECT_NE(Ask<ClientPong>(ping), nullptr);
         client_->Disconnect();
-    }
+    };
+    const auto begun = std::chrono::steady_clock::now();
+    Enter();
+    ask(55, 15'000);
+    Enter();
+    EnterGame();
+    ask(8, 100'000);
     EXPECT_GE(std::chrono::steady_clock::now() - begun, std::chrono::seconds(2));
+
+    Server::Budget::Clock::time_point free;
+    server_->WithPlayers([&](Server::Players& players) { free = players.GetOrAdd("ann").Packages.FreeAt(); });
+    Enter();
+    EXPECT_GE(Server::Budget::Clock::now(), free);
     ExpectOthersPlay();
 }
 

@@ -327,6 +327,20 @@ TEST_F(ChatHubThreads, WhoComesToTheChatBeforeHisRoleIsInTheGameIsLetInBehindIt)
     EXPECT_EQ(*said, "");
 }
 
+// Each entry brings all that friends have written, so coming again and again would be a cheap way to much.
+TEST_F(ChatHubThreads, WhoHasAskedForTooMuchIsLetInLater) {
+    Chatter& ann = Come("ann");
+    ann.Chat.Logout();
+    Gate::Server::Budget::Clock::time_point free;
+    server_.WithPlayers([&](Gate::Server::Players& players) {
+        Gate::Server::Budget& packages = players.GetOrAdd("ann").Packages;
+        packages.Spend(1200);
+        free = packages.FreeAt();
+    });
+    EXPECT_EQ(LogIn(ann, ann.Id()), "");
+    EXPECT_GE(Gate::Server::Budget::Clock::now(), free);
+}
+
 TEST_F(ChatHubThreads, BothHubAndMachineRememberWhatWasSaid) {
     Chatter& ann = Come("ann");
     const TempFolder folder;

@@ -196,6 +196,44 @@ TEST_F(KeptLobbyThreads, AClubThatIsAsItWasTakesNobodyFromAnotherOne) {
     });
 }
 
+// Ann's club was the first one. Cid's has taken its place, and is behind Bea's when the lobby starts anew.
+TEST_F(KeptLobbyThreads, ClubsWithTheSamePointsKeepTheirPlacesAndPrizes) {
+    namespace Clubs = Gate::Server::Clubs;
+    for (const bool isNew : {true, false}) {
+        LocalServer server(Settings(folder_ / "equals"));
+        GoTo(server);
+        std::vector<Text> ids;
+        for (const char* const name : {"Ann", "Bea", "Cid"})
+            ids.push_back(Join(name).CharacterModule->GetRoleId());
+        server.WithPlayers([&](Gate::Server::Players& players) {
+            if (!isNew) return;
+            for (const Text& id : ids) {
+                Gate::Server::Player& leader = *players.Find(id);
+                Clubs::Found(leader, MakeRef<ClubData>());
+                Gate::Server::Bags::Give(leader, {9, 30}, Data::ItemSourceEnum::GAME_REWARD);
+                if (id == ids[1]) Clubs::Leave(*players.Find(ids[0]));
+            }
+        });
+        Modules::ClubModule& module = *clients_[1]->ClubModule;
+        Result(module.GetClubPointWeekRankAndLastWeekChampoin());
+        ASSERT_EQ(module.CurrentWeekRank->Count(), 2);
+        EXPECT_EQ((*module.CurrentWeekRank)[0]->CaptainID, ids[1]) << (isNew ? "before" : "after");
+
+        if (!isNew) server.Advance(TimeSpan::FromDays(7));
+        const auto prizeOf = [&](const Text& id) {
+            std::int64_t prize = 0;
+            server.WithPlayers([&](Gate::Server::Players& players) {
+                for (const auto& mail : players.Find(id)->Look<Gate::Server::MailBox>().Mails->Values())
+                    if (mail->alias == "4") prize = Gate::Server::Mails::AttachedTo(*mail).Count(3);
+            });
+            return prize;
+        };
+        EXPECT_EQ(prizeOf(ids[1]), isNew ? 0 : 60);
+        EXPECT_EQ(prizeOf(ids[2]), isNew ? 0 : 40);
+        GoTo(server_);
+    }
+}
+
 // The clock of the tests stands on a Wednesday.
 TEST_F(KeptLobbyThreads, AWeekThatHasBegunDoesNotBeginAgain) {
     const std::filesystem::path file = folder_ / "weeks";
