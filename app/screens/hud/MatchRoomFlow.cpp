@@ -13,15 +13,12 @@
 #include "app/ui/tips/FloatingTipsManager.h"
 #include "client/modules/CharacterModule.h"
 #include "client/modules/GameDataModule.h"
-#include "client/modules/GameMatchModule.h"
 #include "client/modules/GameTeamModule.h"
 #include "client/modules/InviteModule.h"
 
 namespace Quen {
 
 using Kavra::Client::EventConstants;
-using Kavra::Data::Info::GameTeamState;
-using Kavra::Data::Info::PlayerNumMode;
 
 void MatchRoomFlow::Register() {
     client_.Register<&MatchRoomFlow::OnInvite>(EventConstants::OnInvite, this);
@@ -105,10 +102,6 @@ void MatchRoomFlow::OnReconnectSuccess() {
     const Varnis::Text waited = std::exchange(waitedWith_, {});
     if (!waited.IsNullOrEmpty() && (!team || team->Teamid != waited))
         FloatingTipsManager::Instance().Fire("match_place_lost");
-    // Who looks for a match alone sees that window. Without it he has given up, which the server missed.
-    if (team && team->PlayerNumMode == PlayerNumMode::SINGLE && team->GameTeamState == GameTeamState::MATCH &&
-        !MatchManager::Instance().IsOn() && !UIManager::Instance().GetUI(UITag::Match))
-        static_cast<void>(GameGlobal::Client()->GameMatchModule->LeaveMatch());
 }
 
 }  // namespace Quen

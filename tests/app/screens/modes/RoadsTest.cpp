@@ -198,26 +198,6 @@ TEST_F(ModesTest, WhoGoesBeforeTheAnswerIsLedIntoNoMatch) {
         }
 }
 
-TEST_F(ModesTest, ASearchThatEndsWithTheConnectionDoesNotGoOnUnseen) {
-    TapTo("btn_battle", UITag::RaceMode);
-    Tap("Content/RestBtn");
-    Until([&] { return CanTap("SingleBtn"); });
-    {
-        const SilentServer silent(home, "CLStartMultipleMatchReq");
-        Tap("SingleBtn");
-        Until([&] { return IsSearching(); });
-        home.Server().Cut();
-    }
-    ComeBack();
-    UntilAllIsAnswered();
-    EXPECT_FALSE(IsSearching());
-    TapTo("SingleBtn", UITag::Match);
-    home.Server().Cut();
-    ComeBack();
-    UntilAllIsAnswered();
-    EXPECT_TRUE(IsSearching()) << "she sees that it goes on";
-}
-
 TEST_F(ModesTest, ATeamOnTheIceSeesThatItIsSearchingWhateverItLooksAt) {
     TapTo("btn_battle", UITag::RaceMode);
     TapTo("Content/MatchBtn", UITag::SimulationTraining);
