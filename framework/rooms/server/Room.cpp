@@ -86,8 +86,9 @@ void Guest::OnAnswer(int received, nanoseconds now) {
     }
     Shortest = std::min(Shortest, RoundTrip);
     if (RoundTrip > Shortest + 3 * kLate) NarrowUntil = now + kRemembered;
-    // So few datagrams do not wait for each other. The way itself has become longer.
-    if (Window <= kLeastWindow) Shortest = RoundTrip;
+    // So few datagrams do not wait for each other. The way itself has become longer, and the line may be
+    // wide.
+    if (Window <= kLeastWindow) Shortest = RoundTrip, NarrowUntil = now;
     // The line bears what has arrived within one round trip, and maybe more if nothing had to wait. Before a
     // narrow line, much more would be lost.
     const int arrived = Arrived - last.Arrived;

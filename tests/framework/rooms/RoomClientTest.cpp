@@ -619,10 +619,14 @@ TEST(BadWay, WhoIsFarAwayOnANarrowLineStaysAfterACut) {
     }
 }
 
+// As when a phone changes its network.
 TEST(BadWay, AWayThatBecomesLongerLeavesNobodyBehind) {
     Crowd crowd({20, 5}, 24, 1, InputOfARace);
     crowd.Pass(5'000);
-    crowd.Network.Way.Delay = 300;
+    crowd.Network.Way = {300, 20, 1};
+    crowd.Network.IsCut = true;
+    crowd.Pass(1'000);
+    crowd.Network.IsCut = false;
     crowd.Pass(9'000);
     EXPECT_LT(crowd.Players.back()->Tick() - crowd.Players.front()->Tick(), 30);
 }
