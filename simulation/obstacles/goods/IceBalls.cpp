@@ -16,15 +16,14 @@ using Lockstep::FixedVector3;
 using Lockstep::Transform3D;
 
 void ItemRules::Update(Frame& frame, ItemIceBall& item, EntityRef entity) {
+    if (item.upPower != 0) return;
     auto* const transform = frame.TryGet<Transform3D>(entity);
     if (!transform) return;
-    if (item.upPower == 0) {
-        transform->Position.Y = 0;
-        // Who jumps into it pushes it up. It must not rise over the boards within a tick.
-        constexpr Fixed fastest = 20;  // metres a second
-        if (auto* const body = frame.TryGet<Lockstep::Body3D>(entity))
-            CustomUtilities::SetMax(body->Velocity.Y, fastest);
-    }
+    transform->Position.Y = 0;
+    // Who jumps into it pushes it up. It must not rise over the boards within a tick.
+    constexpr Fixed fastest = 20;  // metres a second
+    if (auto* const body = frame.TryGet<Lockstep::Body3D>(entity))
+        CustomUtilities::SetMax(body->Velocity.Y, fastest);
     constexpr Fixed deep = 100;  // metres
     auto* const control = frame.TryGetSingleton<ItemIceBallControl>();
     if (!control ||

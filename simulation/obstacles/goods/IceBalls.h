@@ -6,8 +6,8 @@
 
 // The balls of the ball game. Whatever a ball touches pushes it away, a character the more the faster it runs
 // into it. A ball without upPower stays at height 0; it should float a little above the ground there, since
-// each push, also one by the ground, keeps others from pushing it for a moment. For a ball that has left the
-// ground, another one comes in.
+// each push, also one by the ground, keeps others from pushing it for a moment. When it has left the ground,
+// another one comes in.
 namespace Simulation::ItemRules {
 
 // Static triggers with this tag are goals.
