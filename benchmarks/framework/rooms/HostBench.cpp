@@ -29,6 +29,7 @@ public:
             TicksHead head;
             head.Serialize(stream);
             member_.received_ = std::max(member_.received_, head.First + head.Count - 1);
+            member_.arrivals_.Add(head.Number);
         }
         void Close() override {}
 
@@ -49,7 +50,7 @@ public:
         input_[0].Player = player_;
         input_[0].Size = 9;
         input_[0].Data[tick % 9] = static_cast<std::uint8_t>(tick);
-        InputsHead head{1, received_, tick, 1};
+        InputsHead head{1, received_, tick, 1, arrivals_};
         stream_.Clear();
         head.Serialize(stream_);
         std::uint8_t step = 0;
@@ -70,6 +71,7 @@ private:
     const std::uint8_t player_;
     std::shared_ptr<Guest> guest_;
     int received_ = 0;
+    Arrivals arrivals_;
     std::array<Lockstep::PlayerInput, 1> input_;
     BitStream stream_;
 };

@@ -63,21 +63,22 @@ void MatchTransport::SendInputs(int tick, std::span<const Lockstep::PlayerInput>
 }
 
 void MatchTransport::SendDatagram() {
-    // Sends the newest inputs, of as many ticks as fit. An input takes three bytes besides its own.
+    // Sends the newest inputs, of as many ticks as fit. At most, an input takes four bytes and a bit for each
+    // of its own, besides those.
     const auto sizeOf = [](const SentInputs& sent) {
         std::size_t size = 2;
-        for (const Lockstep::PlayerInput& input : sent.Of) size += 3 + input.Size;
+        for (const Lockstep::PlayerInput& input : sent.Of) size += 4 + input.Size * 9 / 8;
         return size;
     };
     std::size_t first = unheard_.Count();
-    for (std::size_t size = 16; first > 0; --first) {
+    for (std::size_t size = 18; first > 0; --first) {
         const SentInputs& sent = unheard_[first - 1];
         if (first < unheard_.Count() && unheard_[first].Tick - sent.Tick > LongestStep) break;
         size += sizeOf(sent);
         if (size > UsualDatagram && first < unheard_.Count()) break;
     }
     InputsHead head{number_, received_, first < unheard_.Count() ? unheard_[first].Tick : 0,
-                    static_cast<std::uint8_t>(unheard_.Count() - first)};
+                    static_cast<std::uint8_t>(unheard_.Count() - first), arrivals_};
     stream_.Clear();
     head.Serialize(stream_);
     std::span<const Lockstep::PlayerInput> before;
@@ -148,6 +149,7 @@ void MatchTransport::OnMessage(ToClient kind, std::span<const std::uint8_t> mess
                     start->Start.Snapshot = UnpackSnapshot(start->Start.Snapshot);
                 next_ = start->Start.Frame + 1;
                 received_ = start->Start.Frame;
+                arrivals_ = {};
                 asked_ = {};
                 lastArrival_ = 0;
                 arrival_ = {};
@@ -198,6 +200,8 @@ void MatchTransport::OnDatagram(std::span<const std::uint8_t> datagram) {
             lastArrival_ = head.Arrival.Tick;
             arrival_ = head.Arrival;
         }
+        // There is no place for them before the run has gone on. Without an answer, they are sent again.
+        if (head.First > next_ + kKept - head.Count) return;
         before_.clear();
         for (int i = 0; i < head.Count; ++i) {
             std::uint8_t rest = 0;
@@ -207,7 +211,7 @@ void MatchTransport::OnDatagram(std::span<const std::uint8_t> datagram) {
             ReadInputs(stream, read_.Inputs, before_);
             before_ = read_.Inputs;
             read_.Number = head.First + i;
-            if (read_.Number <= received_ || read_.Number >= next_ + kKept || Has(read_.Number)) continue;
+            if (read_.Number <= received_ || Has(read_.Number)) continue;
             read_.Data.clear();
             read_.Commands.clear();
             read_.Connected = read_.Disconnected = 0;
@@ -215,6 +219,7 @@ void MatchTransport::OnDatagram(std::span<const std::uint8_t> datagram) {
             TakeTick(read_, static_cast<TickRest>(rest));
         }
         while (Has(received_ + 1)) ++received_;
+        arrivals_.Add(head.Number);
     } catch (const std::exception&) {
         // Anybody can send a datagram. A bad one is ignored, since the next one may be good.
     }

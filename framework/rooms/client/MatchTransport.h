@@ -74,6 +74,7 @@ private:
     std::map<int, std::vector<std::uint8_t>> contents_;  // that arrived before their ticks
     int next_ = 0;                                       // the next tick for the run
     int received_ = 0;                                   // all ticks up to this one have arrived
+    Arrivals arrivals_;
     Questions asked_;
     Lockstep::InputArrival arrival_;  // news for the run
     int lastArrival_ = 0;

@@ -4,13 +4,13 @@
 #include <cstdint>
 #include <memory>
 #include <optional>
+#include <set>
 #include <string>
 #include <vector>
 
 #include "framework/rooms/wire/Line.h"
 #include "framework/rooms/wire/Messages.h"
 #include "framework/rooms/wire/Ticks.h"
-#include "platform/lockstep/run/RecycledQueue.h"
 
 namespace Varnis::Rooms {
 
@@ -33,10 +33,8 @@ public:
         Send(kind, OfMatch<Content>{Match, std::move(content)});
     }
     bool IsInMatch() const noexcept { return Transport != nullptr; }
-    // Called when the client tells that it has all ticks up to `received`.
-    void OnAnswer(int received, std::chrono::nanoseconds now);
-    // Lets all ticks that are under way be sent again.
-    void SendAgain();
+    // Called when the client tells what has arrived.
+    void OnAnswer(const InputsHead& answer, std::chrono::nanoseconds now);
     bool Owns(int player) const noexcept { return player < Lockstep::MaxPlayers && Players >> player & 1; }
 
     const std::unique_ptr<Rooms::Line> Line;
@@ -73,36 +71,45 @@ public:
     int Newest = 0;                        // the newest tick for this client
     int Received = 0;                      // the client has all ticks up to this one
     int Heard = 0;                         // the inputs of the client are known up to this tick
-    std::chrono::nanoseconds LastNews{0};  // when the client last had a new tick, or all of them
+    std::chrono::nanoseconds LastNews{0};  // when a datagram last arrived, or the client had all ticks
     int LastChecksum = 0;
     int LastSnapshot = 0;
     std::vector<std::uint8_t> WaitingCommands;  // how many, by player
     Questions Asked;
     Lockstep::InputArrival Arrival;
-    // The datagrams that are under way, the oldest first, without those that only repeat others.
+
+    // The ticks on their way to the client. Each datagram has a number, and each answer names those that have
+    // arrived. One is lost when it is overdue and a later one has arrived; only its ticks are sent again. As
+    // many datagrams may be under way as the line has borne lately, and some more, to find out whether it
+    // bears them.
     struct Datagram {
-        int Last = 0;     // its last tick
+        int Number = 0;
+        int First = 0;  // its ticks
+        int Last = 0;
         int Arrived = 0;  // how many had arrived when it was sent
         std::chrono::nanoseconds Time{0};
     };
-    Lockstep::RecycledQueue<Datagram> OnWay;
-    int Arrived = 0;
-    int Lost = 0;              // how many more were lost than have arrived since
-    int Window = 0;            // how many may be under way while the client catches up
-    bool IsFull = false;       // whether datagrams have to wait before the line
-    int Sent = 0;              // all ticks up to this one are under way, or have arrived
-    int Repeated = 0;          // no tick after this one was sent again
-    int Mended = 0;            // the last tick of the last datagram that alone was sent again
-    bool HasAnswered = false;  // since the match has started for this client
-    std::chrono::nanoseconds LastAnswer{0};
-    std::chrono::nanoseconds RoundTrip{0};
-    std::chrono::nanoseconds Shortest{0};  // the shortest round trip, until ShortestUntil
-    std::chrono::nanoseconds ShortestUntil{0};
-    std::chrono::nanoseconds NarrowUntil{0};
-    std::chrono::nanoseconds LossyUntil{0};
-    std::chrono::nanoseconds NextFrom{0};  // when the next datagram may go out
+    std::vector<Datagram> OnWay;
+    std::set<int> Waiting;  // the ticks that have to be sent: new ones, and those that got lost
+    int LastNumber = 0;     // of the datagrams sent
+    int Arrived = 0;        // how many datagrams
+    int Lost = 0;           // how many more were lost than have arrived since
+    double LostShare = 0;   // of the last few hundred datagrams
+    std::chrono::nanoseconds LastAnswer{0};  // 0 until the client has the match
+    // These begin with the values of a usual line.
+    std::chrono::nanoseconds RoundTrip = std::chrono::milliseconds(200);  // how long answers take
+    std::chrono::nanoseconds Spread = std::chrono::milliseconds(50);      // by how much that varies
+    // The best of the last seconds. It is measured anew from BestUntil on.
+    std::chrono::nanoseconds Shortest = std::chrono::milliseconds(200);
+    int PerSecond = 30;  // how many datagrams arrived
+    std::chrono::nanoseconds BestUntil{0};
+    std::chrono::nanoseconds FullUntil{0};  // until then, the line counts as full
+    std::chrono::nanoseconds NextFrom{0};   // when the next datagram may go out
 
 private:
+    // Learns from the newest datagram that has arrived what the way is like.
+    void Measure(const Datagram& arrived, std::chrono::nanoseconds now);
+
     // Called by the match, for this client.
     void OnStarted(std::uint32_t players, const Lockstep::StartData& start) override;
     void OnTick(const Lockstep::ConfirmedTick& tick) override;

@@ -242,7 +242,7 @@ void Host::OnDatagram(Guest& guest, std::span<const std::uint8_t> datagram) {
         head.Serialize(stream);
         if (head.Match != guest.Match) return;
         Require(head.Received <= guest.Newest, "has ticks that there are not");
-        guest.OnAnswer(head.Received, now_);
+        guest.OnAnswer(head, now_);
         guest.Room->Advance(now_);
         before_.clear();
         std::int64_t tick = head.First;

@@ -11,26 +11,35 @@ namespace {
 
 // In bytes. What belongs to a tick besides its inputs goes in a message of its own if it is longer.
 constexpr std::size_t kLongestContent = 160;
-constexpr std::size_t kHeadSize = 32;
+constexpr std::size_t kHeadSize = 34;
 // How long the first player waits for the others. A run does not wait for long, and a player who comes
 // more than ten seconds after the start needs a snapshot.
 constexpr std::chrono::seconds kPatienceForAll{8};
-// Each datagram has at most this many of the newest ticks. So few never wait until older ones have arrived.
-constexpr int kNewest = 5;
-// When an answer is so much later than usual, ticks wait before a narrow line, or are lost.
-constexpr std::chrono::milliseconds kLate{100};
-constexpr std::chrono::seconds kLongestTrip{2};
-// A line before which ticks have waited for long counts as narrow for a while. Then it gets shorter
-// datagrams, in bytes, and nothing twice that may not be lost. One that loses ticks is remembered as long.
-constexpr std::chrono::seconds kRemembered{30};
-constexpr std::size_t kLongestOnNarrow = 400;
-// How many datagrams may be under way to a client that catches up: at first, and at least. They go out one by
-// one, or four at once after a pause.
-constexpr int kFirstWindow = 15, kLeastWindow = 3;
+// In a race, nobody notices a delay that is shorter. So no datagram counts as lost earlier, and a line is
+// full only when they wait before it for longer. Where a round trip takes longer, each datagram repeats the
+// two ticks before its own, since a lost one would come too late when it is sent again.
+constexpr std::chrono::milliseconds kNoticed{100};
+// A client that was silent for so long was cut off, and all that is overdue got lost.
+constexpr std::chrono::milliseconds kSilence{200};
+// A line that loses more than this share is full, too. Bad ones lose less.
+constexpr double kMuchLost = 0.1;
+// One lost datagram is more than this share for ten seconds. Until then, each datagram repeats the tick
+// before its own.
+constexpr double kSomeLost = 0.001;
+// How long it is remembered what a line bears, and that it was full. It would soon be full again if datagrams
+// repeated ticks.
+constexpr std::chrono::seconds kRemembered{10};
+constexpr std::chrono::seconds kFullRemembered{60};
+// So many datagrams may be under way over any line.
+constexpr int kLeastOnWay = 4;
+// Datagrams go out one by one, or four at once after a pause. Otherwise a client that joins again and again
+// could fill the server's line.
 constexpr std::chrono::milliseconds kBetweenSends{2};
-// How many datagrams a client may lose more than reach it, as in two long cuts. One that loses more gets few
-// at once. Otherwise it could have the same ticks sent all the time.
+// How many datagrams a client may lose more than reach it, as in two long cuts. One that loses more gets one
+// in each tick. Otherwise it could have the same ticks sent all the time.
 constexpr int kMostLost = 600;
+// Whoever lacks more ticks catches up, and no datagram repeats any.
+constexpr std::size_t kFewTicks = 3;
 
 // Members who only watch do not begin a match.
 bool WaitsToPlay(const Guest* member) {
@@ -44,12 +53,12 @@ bool WaitsToPlay(const Guest* member) {
 void Guest::OnStarted(std::uint32_t players, const Lockstep::StartData& start) {
     Players = players;
     HasStarted = true;
-    Window = kFirstWindow;
-    SendAgain();  // joining once more counts as a loss, too
-    Newest = Received = Heard = Sent = Repeated = Mended = start.Frame;
+    Newest = Received = Heard = start.Frame;
     LastChecksum = LastSnapshot = start.Frame;
-    IsFull = true;  // until somebody knows better
-    HasAnswered = false;
+    Lost += static_cast<int>(OnWay.size());  // joining once more counts as a loss, too
+    OnWay.clear();
+    Waiting.clear();
+    LastAnswer = nanoseconds(0);
     Asked = {};
     Arrival = {};
     WaitingCommands.assign(Lockstep::MaxPlayers, 0);
@@ -59,50 +68,53 @@ void Guest::OnStarted(std::uint32_t players, const Lockstep::StartData& start) {
 void Guest::OnTick(const Lockstep::ConfirmedTick& tick) {
     Room->Keep(tick);
     Newest = tick.Number;
+    Waiting.insert(Newest);
     if (tick.Arrival.Tick != 0) Arrival = tick.Arrival;
     if (tick.WantsChecksum || tick.WantsSnapshot) Asked.Add(tick.Number, tick.WantsSnapshot);
     for (const Lockstep::PlayerCommand& command : tick.Commands)
         if (Owns(command.Player) && WaitingCommands[command.Player] > 0) --WaitingCommands[command.Player];
 }
 
-void Guest::OnAnswer(int received, nanoseconds now) {
-    const nanoseconds silence = now - std::exchange(LastAnswer, now);
-    if (received > Received) LastNews = now;
-    Received = std::max(Received, received);
-    Sent = std::max(Sent, Received);
-    Datagram last;
-    for (; !OnWay.IsEmpty() && OnWay.Front().Last <= Received; OnWay.Pop(), ++Arrived) {
-        last = OnWay.Front();
-        if (Lost > 0) --Lost;
-    }
-    if (!std::exchange(HasAnswered, true)) RoundTrip = std::min<nanoseconds>(silence, kLongestTrip);
-    if (silence > RoundTrip + kLate) return SendAgain();
-    // Of what was sent again, nobody knows which one has arrived. And a client that paused answers late.
-    if (last.Last <= Repeated || silence > kLate) return;
-    RoundTrip = now - last.Time;
-    if (now >= ShortestUntil) {
-        ShortestUntil = now + kRemembered;
-        Shortest = RoundTrip;
-    }
-    Shortest = std::min(Shortest, RoundTrip);
-    if (RoundTrip > Shortest + 3 * kLate) NarrowUntil = now + kRemembered;
-    // So few datagrams do not wait for each other. The way itself has become longer, and the line may be
-    // wide.
-    if (Window <= kLeastWindow) Shortest = RoundTrip, NarrowUntil = now;
-    // The line bears what has arrived within one round trip, and maybe more if nothing had to wait. Before a
-    // narrow line, much more would be lost.
-    const int arrived = Arrived - last.Arrived;
-    IsFull = RoundTrip >= Shortest + kLate;
-    Window = IsFull ? std::max<int>(arrived * (Shortest + 2 * kLate) / RoundTrip, kLeastWindow)
-                    : std::max(Window, now < NarrowUntil ? arrived + kNewest : 2 * arrived);
+void Guest::OnAnswer(const InputsHead& answer, nanoseconds now) {
+    const bool wasCutOff = now - std::exchange(LastAnswer, now) > kSilence;
+    const nanoseconds overdue = std::max<nanoseconds>(RoundTrip + 4 * Spread, kNoticed);
+    if (answer.Received > Received) LastNews = now;
+    Received = std::max(Received, answer.Received);
+    Datagram newest;
+    std::erase_if(OnWay, [&](const Datagram& sent) {
+        if (answer.Arrivals.Has(sent.Number)) {
+            newest = sent;
+            LastNews = now;
+            ++Arrived;
+            Lost = std::max(Lost - 1, 0);
+            LostShare -= LostShare / 256;
+            return true;
+        }
+        // Others have brought its ticks. Whether it got lost is only known while answers name it.
+        if (sent.Last <= Received && answer.Arrivals.Newest - sent.Number >= 32) return true;
+        if (now - sent.Time < overdue || (sent.Number > answer.Arrivals.Newest && !wasCutOff)) return false;
+        for (int tick = sent.First; tick <= sent.Last; ++tick) Waiting.insert(tick);
+        ++Lost;
+        if (!wasCutOff) LostShare += (1 - LostShare) / 256;
+        return true;
+    });
+    Waiting.erase(Waiting.begin(), Waiting.upper_bound(Received));
+    // An answer that was held up tells nothing about the way.
+    if (newest.Number != 0 && !wasCutOff) Measure(newest, now);
 }
 
-void Guest::SendAgain() {
-    Repeated = std::max(Repeated, Sent);
-    Sent = Received;
-    Lost += static_cast<int>(OnWay.Count());
-    if (Lost > kMostLost) Window = kLeastWindow;
-    OnWay.Clear();
+void Guest::Measure(const Datagram& arrived, nanoseconds now) {
+    const nanoseconds trip = std::max<nanoseconds>(now - arrived.Time, std::chrono::milliseconds(1));
+    const nanoseconds later = trip - RoundTrip;
+    RoundTrip += later / 8;
+    Spread += (std::chrono::abs(later) - Spread) / 8;
+    const auto perSecond = static_cast<int>((Arrived - arrived.Arrived) * std::chrono::seconds(1) / trip);
+    const bool isOver = now >= BestUntil;
+    if (isOver) BestUntil = now + kRemembered;
+    Shortest = isOver ? trip : std::min(Shortest, trip);
+    PerSecond = isOver ? perSecond : std::max(PerSecond, perSecond);
+    if (RoundTrip > Shortest + 4 * Spread + kNoticed || LostShare > kMuchLost)
+        FullUntil = now + kFullRemembered;
 }
 
 void Guest::OnChecksum(const Lockstep::ClientChecksum& checksum) {
@@ -217,7 +229,7 @@ void Room::Deliver(nanoseconds now) {
         if (!member->HasStarted) continue;
         // A new client begins with the first tick that it does not have.
         const int first = hadStarted ? last : member->Received;
-        if (!hadStarted) member->LastAnswer = member->LastNews = now;
+        if (!hadStarted) member->LastNews = now;
         if (member->Received == member->Newest) {
             member->LastNews = now;
             continue;
@@ -234,64 +246,47 @@ void Room::Deliver(nanoseconds now) {
     }
 }
 
-int Room::RepeatFrom(const Guest& guest, int tick, std::size_t longest) const {
-    int first = tick;
-    std::size_t size = kHeadSize;
-    for (; first > guest.Received + 1 && tick - first + 1 < kNewest; --first) {
-        size += At(first).Following.size();
-        if (size + At(first - 1).Whole.size() > longest) break;
-    }
-    return first;
-}
-
 void Room::SendTicks(Guest& guest, nanoseconds now) {
     // Over a new connection, no datagram reaches a client before the client has sent one.
-    if (!guest.HasAnswered) return;
-    if (!guest.OnWay.IsEmpty() && guest.LastAnswer > guest.OnWay.Front().Time + guest.RoundTrip + kLate)
-        Mend(guest, now);
-    const bool isNarrow = now < guest.NarrowUntil;
-    // Otherwise hardly any tick gets lost, and the client soon has it all the same.
-    const bool mayLackOne = now < guest.LossyUntil || guest.RoundTrip > kLate;
-    while (guest.Sent < guest.Newest) {
-        int first = guest.Sent + 1;
-        if (guest.Newest - guest.Sent > kNewest) {
-            if (static_cast<int>(guest.OnWay.Count()) >= guest.Window || now < guest.NextFrom) return;
-            if (!isNarrow && !guest.IsFull) SendSome(guest, first, guest.Newest);
-        } else {
-            first = RepeatFrom(guest, first, isNarrow ? kLongestOnNarrow : UsualDatagram);
-            // Long ticks go out two or three times, too.
-            if (mayLackOne && !isNarrow && first >= guest.Sent && first > guest.Received + 1)
-                SendSome(guest, first - 1, first - 1);
-        }
-        guest.Sent = SendSome(guest, first, guest.Newest);
-        guest.OnWay.Push() = {guest.Sent, guest.Arrived, now};
+    if (guest.LastAnswer == nanoseconds(0)) return;
+    const bool isFull = now < guest.FullUntil;
+    // So many datagrams pass the line within one round trip.
+    const auto borne =
+        static_cast<int>(guest.PerSecond * (guest.Shortest + 4 * guest.Spread) / std::chrono::seconds(1));
+    const int most = guest.Lost > kMostLost ? 1 : std::max(isFull ? borne * 5 / 4 : borne * 2, kLeastOnWay);
+    // However full the line is, one datagram goes out in each tick.
+    while (!guest.Waiting.empty() && now >= guest.NextFrom &&
+           (std::ssize(guest.OnWay) < most ||
+            now >= guest.OnWay.back().Time + Lockstep::TickLength(ticksPerSecond_))) {
+        const int first = *guest.Waiting.begin();
+        const bool hasRoom = !isFull && guest.Waiting.size() <= kFewTicks;
+        const int repeated = !hasRoom                      ? 0
+                             : guest.Shortest > kNoticed   ? 2
+                             : guest.LostShare > kSomeLost ? 1
+                                                           : 0;
+        int last = SendSome(guest, std::max(first - repeated, guest.Received + 1), now);
+        if (last < first) last = SendSome(guest, first, now);
+        guest.Waiting.erase(guest.Waiting.begin(), guest.Waiting.upper_bound(last));
         guest.NextFrom = std::max(guest.NextFrom, now - 3 * kBetweenSends) + kBetweenSends;
     }
 }
 
-void Room::Mend(Guest& guest, nanoseconds now) {
-    Guest::Datagram& lost = guest.OnWay.Front();
-    guest.LossyUntil = now + kRemembered;
-    const int arrived = guest.Arrived - lost.Arrived;
-    // Datagrams that were under way together count once, unless the line is narrow.
-    if (lost.Last > guest.Repeated || now < guest.NarrowUntil)
-        guest.Window = std::max(std::clamp(arrived, guest.Window * 3 / 4, guest.Window), kLeastWindow);
-    // Maybe only the way has become longer.
-    guest.RoundTrip = std::max(guest.RoundTrip, std::min<nanoseconds>(guest.RoundTrip * 5 / 4, kLongestTrip));
-    // Where two in a row are lost, more are.
-    if (guest.Received == guest.Mended) return guest.SendAgain();
-    guest.Repeated = std::max(guest.Repeated, guest.Sent);
-    guest.Mended = SendSome(guest, guest.Received + 1, guest.Newest);
-    lost.Time = now;
-}
-
-int Room::SendSome(Guest& guest, int first, int end) {
+int Room::SendSome(Guest& guest, int first, nanoseconds now) {
     int last = first;
     std::size_t size = kHeadSize + At(first).Whole.size();
-    while (last < end && last - first < 254 && size + At(last + 1).Following.size() <= UsualDatagram)
+    const auto isWanted = [&](int tick) {
+        return tick <= *guest.Waiting.begin() || guest.Waiting.contains(tick);
+    };
+    while (last - first < 254 && isWanted(last + 1) && size + At(last + 1).Following.size() <= UsualDatagram)
         size += At(++last).Following.size();
-    TicksHead head{guest.Match, guest.Heard, guest.Arrival,
-                   guest.Asked, first,       static_cast<std::uint8_t>(last - first + 1)};
+    guest.OnWay.push_back({++guest.LastNumber, first, last, guest.Arrived, now});
+    TicksHead head{guest.Match,
+                   guest.LastNumber,
+                   guest.Heard,
+                   guest.Arrival,
+                   guest.Asked,
+                   first,
+                   static_cast<std::uint8_t>(last - first + 1)};
     stream_.Clear();
     head.Serialize(stream_);
     datagram_.assign(stream_.Written().begin(), stream_.Written().end());

@@ -76,15 +76,10 @@ private:
     // Begins the match when all players are there, or have had enough time to come.
     void BeginInTime();
     void Enter(Guest& guest, const Rooms::JoinMatch& join);
-    // Returns the first of the ticks that the client may lack and that fit into a datagram together with
-    // `tick`.
-    int RepeatFrom(const Guest& guest, int tick, std::size_t longest) const;
-    // Sends the newest ticks, and as many as the line bears of older ones that the client lacks.
+    // Sends the ticks that wait, the oldest first, as many as the line bears.
     void SendTicks(Guest& guest, std::chrono::nanoseconds now);
-    // Sends the oldest datagram again that was not answered in time.
-    void Mend(Guest& guest, std::chrono::nanoseconds now);
-    // Sends a datagram with the ticks from `first` to `end`, as many as fit. Returns the last of them.
-    int SendSome(Guest& guest, int first, int end);
+    // Sends a datagram with the ticks from `first` on that wait, as many as fit. Returns the last of them.
+    int SendSome(Guest& guest, int first, std::chrono::nanoseconds now);
 
     const int expected_;
     std::chrono::nanoseconds time_;

@@ -11,7 +11,7 @@
 // The messages between clients and servers of rooms. Each is its kind, in one byte, and its content.
 namespace Varnis::Rooms {
 
-inline constexpr std::int32_t WireVersion = 1;
+inline constexpr std::int32_t WireVersion = 2;
 
 enum class ToServer : std::uint8_t {
     Hello,

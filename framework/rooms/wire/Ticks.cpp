@@ -10,15 +10,54 @@ using Lockstep::PlayerInput;
 
 namespace {
 
-constexpr std::uint8_t kSameAsBefore = 0x80;
-
 const PlayerInput* Find(std::span<const PlayerInput> inputs, int player) {
     const auto found = std::ranges::find(inputs, player, &PlayerInput::Player);
     return found == inputs.end() ? nullptr : &*found;
 }
 
-bool IsSame(const PlayerInput& a, const PlayerInput& b) {
-    return a.Flags == b.Flags && std::ranges::equal(a.Bytes(), b.Bytes());
+// What is as expected takes a single bit.
+template <class T>
+void SerializeNews(BitStream& stream, T& value, T expected) {
+    bool isNew = value != expected;
+    stream.Serialize(isNew);
+    if (isNew)
+        stream.Serialize(value);
+    else
+        value = expected;
+}
+
+// What comes next begins with a new byte.
+void Align(BitStream& stream) {
+    std::uint64_t nothing = 0;
+    stream.SerializeBits(nothing, static_cast<int>(-stream.Position() % 8));
+}
+
+// `old` is the player's input before, or an empty one.
+void SerializeInput(BitStream& stream, PlayerInput& input, const PlayerInput& old) {
+    bool isSame = input.Flags == old.Flags && std::ranges::equal(input.Bytes(), old.Bytes());
+    stream.Serialize(isSame);
+    if (isSame) {
+        input = old;
+        return;
+    }
+    auto flags = static_cast<std::uint8_t>(input.Flags);
+    SerializeNews(stream, flags, static_cast<std::uint8_t>(old.Flags));
+    input.Flags = static_cast<Lockstep::InputFlags>(flags);
+    SerializeNews(stream, input.Size, old.Size);
+    if (input.Size > Lockstep::MaxInputSize) throw std::out_of_range("an input is too long");
+    std::uint64_t news = 0;  // a bit for each byte that is not as expected
+    const auto expected = [&](std::size_t i) -> std::uint8_t {
+        if (i < old.Size) return old.Data[i];
+        // Most numbers are small, so their upper bytes are 0, or 0xFF below zero.
+        return i > 0 && input.Data[i - 1] == 0xFF ? 0xFF : 0;
+    };
+    for (std::size_t i = 0; i < input.Size; ++i) news |= std::uint64_t{input.Data[i] != expected(i)} << i;
+    stream.SerializeBits(news, input.Size);
+    for (std::size_t i = 0; i < input.Size; ++i)
+        if (news >> i & 1)
+            stream.Serialize(input.Data[i]);
+        else
+            input.Data[i] = expected(i);
 }
 
 }  // namespace
@@ -28,33 +67,26 @@ void WriteInputs(BitStream& stream, std::span<const PlayerInput> inputs,
     auto count = static_cast<std::uint8_t>(inputs.size());
     stream.Serialize(count);
     for (PlayerInput input : inputs) {
+        stream.Serialize(input.Player);
         const PlayerInput* const old = Find(before, input.Player);
-        std::uint8_t same = input.Player | kSameAsBefore;
-        if (old && IsSame(*old, input))
-            stream.Serialize(same);
-        else
-            input.Serialize(stream);
+        SerializeInput(stream, input, old ? *old : PlayerInput());
     }
+    Align(stream);
 }
 
 void ReadInputs(BitStream& stream, Inputs& inputs, std::span<const PlayerInput> before) {
     std::uint8_t count = 0;
     stream.Serialize(count);
     if (count > Lockstep::MaxPlayers) throw std::out_of_range("too many inputs");
-    inputs.resize(count);
+    inputs.assign(count, {});
     for (PlayerInput& input : inputs) {
-        const BitStream start = stream;
         std::uint8_t player = 0;
         stream.Serialize(player);
-        if (player & kSameAsBefore) {
-            const PlayerInput* const old = Find(before, player & ~kSameAsBefore);
-            if (!old) throw std::out_of_range("an input that refers to none");
-            input = *old;
-        } else {
-            stream = start;
-            input.Serialize(stream);
-        }
+        const PlayerInput* const old = Find(before, player);
+        SerializeInput(stream, input, old ? *old : PlayerInput());
+        input.Player = player;
     }
+    Align(stream);
 }
 
 void Questions::Add(int tick, bool wantsSnapshot) {
@@ -69,8 +101,22 @@ void Questions::Serialize(BitStream& stream) {
     stream.Serialize(Snapshots);
 }
 
+void Arrivals::Add(int number) {
+    if (number > Newest) {
+        const int step = number - std::exchange(Newest, number);
+        Bits = step < 32 ? Bits << step : 0;
+    }
+    if (number > Newest - 32) Bits |= 1u << (Newest - number);
+}
+
+void Arrivals::Serialize(BitStream& stream) {
+    stream.Serialize(Newest);
+    stream.Serialize(Bits);
+}
+
 void TicksHead::Serialize(BitStream& stream) {
     stream.Serialize(Match);
+    stream.Serialize(Number);
     stream.Serialize(Heard);
     stream.Serialize(Arrival.Tick);
     stream.Serialize(Arrival.Early);
@@ -84,6 +130,7 @@ void InputsHead::Serialize(BitStream& stream) {
     stream.Serialize(Received);
     stream.Serialize(First);
     stream.Serialize(Count);
+    Arrivals.Serialize(stream);
 }
 
 std::vector<std::uint8_t> WriteRest(const Lockstep::ConfirmedTick& tick) {

@@ -6,7 +6,7 @@
 
 #include "platform/lockstep/run/Transport.h"
 
-// Inputs and ticks in datagrams. Most inputs are the same as one tick earlier, and then take one byte.
+// Inputs and ticks in datagrams. What is the same as one tick earlier takes a single bit.
 namespace Varnis::Rooms {
 
 using Inputs = std::vector<Lockstep::PlayerInput>;
@@ -34,10 +34,24 @@ private:
     }
 };
 
+// Tells which of the last 32 datagrams with ticks have arrived. Each has one bit; the lowest stands for
+// `Newest`.
+struct Arrivals {
+    std::int32_t Newest = 0;
+    std::uint32_t Bits = 0;
+
+    void Add(int number);
+    bool Has(int number) const noexcept {
+        return number <= Newest && Newest - number < 32 && Bits >> (Newest - number) & 1;
+    }
+    void Serialize(Lockstep::BitStream& stream);
+};
+
 // Stands in front of the ticks that a server sends.
 struct TicksHead {
     std::uint8_t Match = 0;
-    std::int32_t Heard = 0;  // the client's inputs have arrived up to this tick
+    std::int32_t Number = 0;  // counts the datagrams to this client, from 1 on
+    std::int32_t Heard = 0;   // the client's inputs have arrived up to this tick
     Lockstep::InputArrival Arrival;
     Questions Asked;
     std::int32_t First = 0;
@@ -54,6 +68,7 @@ struct InputsHead {
     std::int32_t Received = 0;  // the client has all ticks up to this one
     std::int32_t First = 0;
     std::uint8_t Count = 0;
+    Rooms::Arrivals Arrivals{};
 
     void Serialize(Lockstep::BitStream& stream);
 };

@@ -26,6 +26,7 @@ public:
             TicksHead head;
             head.Serialize(stream);
             client_.Newest = std::max(client_.Newest, head.First + head.Count - 1);
+            client_.arrivals_.Add(head.Number);
         }
         void Close() override { client_.IsLost = true; }
 
@@ -49,7 +50,7 @@ public:
     // Sends an input in each tick, as a player does.
     void Play() {
         BitStream stream;
-        InputsHead head{1, Newest, ++tick_, 1};
+        InputsHead head{1, Newest, ++tick_, 1, arrivals_};
         head.Serialize(stream);
         std::uint8_t step = 0;
         stream.Serialize(step);
@@ -64,6 +65,7 @@ public:
 private:
     Host& host_;
     int tick_ = 0;
+    Arrivals arrivals_;
     const std::shared_ptr<Guest> guest_;
 };
 

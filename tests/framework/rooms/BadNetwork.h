@@ -37,6 +37,8 @@ public:
 
     LocalRooms Rooms;
     Quality Way;
+    // How wide the line of the server is, in kbit/s: all that it sends has to pass there.
+    int ServerWidth = 0;
     // Like a pulled cable: neither end notices it. Datagrams are lost, and messages wait until it is false
     // again.
     bool IsCut = false;
@@ -94,18 +96,27 @@ private:
                       static_cast<int>(random() % (2 * static_cast<unsigned>(quality.Jitter) + 1));
             const bool isLost = static_cast<int>(random() % 100) < quality.LostPercent;
             if (isDatagram && (isLost || network_.IsCut)) return;
-            if (quality.Width != 0) {
-                const double from = std::max<double>(direction.FreeFrom, network_.now_);
-                if (isDatagram && from > network_.now_ + Queue) return;
-                direction.FreeFrom = from + static_cast<double>(bytes.size()) * 8 / quality.Width;
-                due += static_cast<int>(direction.FreeFrom) - network_.now_;
-            }
+            const bool isDown = &direction == &down_;
+            if (isDown &&
+                !Pass(network_.ServerWidth, network_.serverFreeFrom_, bytes.size(), isDatagram, due))
+                return;
+            if (!Pass(quality.Width, direction.FreeFrom, bytes.size(), isDatagram, due)) return;
             if (isLost) due += 3 * quality.Delay;
             // Messages stay in order.
             if (!isDatagram)
                 for (const Packet& packet : direction.Packets)
                     if (!packet.IsDatagram) due = std::max(due, packet.Due);
             direction.Packets.push_back({due, isDatagram, {bytes.begin(), bytes.end()}});
+        }
+        // Returns false if a datagram gets lost before a line of this width, and otherwise adds to `due` what
+        // it takes to pass.
+        bool Pass(int width, double& freeFrom, std::size_t size, bool isDatagram, int& due) const {
+            if (width == 0) return true;
+            const double from = std::max<double>(freeFrom, network_.now_);
+            if (isDatagram && from > network_.now_ + Queue) return false;
+            freeFrom = from + static_cast<double>(size) * 8 / width;
+            due += static_cast<int>(freeFrom) - network_.now_;
+            return true;
         }
         std::vector<Packet> TakeDue(Direction& direction) const {
             if (network_.IsCut) return {};
@@ -127,6 +138,7 @@ private:
 
     std::mt19937 random_{5};
     int now_ = 0;
+    double serverFreeFrom_ = 0;
     std::vector<Line*> lines_;
 };
 

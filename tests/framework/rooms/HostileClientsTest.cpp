@@ -39,7 +39,7 @@ public:
     // Sends the same inputs for `count` ticks.
     void SendInputs(int first, int count, const Inputs& inputs, int received = 0) {
         BitStream stream;
-        InputsHead head{1, received, first, static_cast<std::uint8_t>(count)};
+        InputsHead head{1, received, first, static_cast<std::uint8_t>(count), Told};
         head.Serialize(stream);
         for (int i = 0; i < count; ++i) {
             std::uint8_t step = i > 0;
@@ -57,6 +57,8 @@ public:
 
     int Player = -1;
     int Newest = 0;
+    int LastNumber = 0;  // of the datagrams
+    Arrivals Told;
     std::size_t Bytes = 0;  // of all datagrams
     bool IsLost = false;
 
@@ -71,6 +73,7 @@ private:
         TicksHead head;
         head.Serialize(stream);
         Newest = head.First + head.Count - 1;
+        LastNumber = head.Number;
         Bytes += datagram.size();
     }
     void OnLost(std::string_view) override { IsLost = true; }
@@ -267,6 +270,25 @@ TEST_F(HostileClients, DoNotHaveTheSameTicksSentAllTheTime) {
     Pass(1);
     loseAlmostAll(20);
     EXPECT_LT(loseAlmostAll(10), 40'000u) << "bytes a second";
+    // Now it claims to lose all but the newest datagram, each time.
+    stranger.Bytes = 0;
+    for (int i = 0; i < 900; ++i, Pass(1)) {
+        stranger.Told = {stranger.LastNumber, 1};
+        stranger.SendInputs(0, 0, {}, received);
+        stranger.Poll();
+    }
+    EXPECT_LT(stranger.Bytes / 30, 50'000u) << "bytes a second";
+    // Now it joins again and again, with the frame of the first second, and claims that all has arrived.
+    JoinMatch again{1, Stranger::Start()};
+    again.Start.Frame = 30;
+    stranger.Bytes = 0;
+    for (int i = 0; i < 300; ++i, Pass(1)) {
+        if (i % 4 == 0) stranger.Say(ToServer::JoinMatch, OfMatch<JoinMatch>{1, again});
+        stranger.Told = {stranger.LastNumber, ~0u};
+        stranger.SendInputs(0, 0, {}, 30);
+        stranger.Poll();
+    }
+    EXPECT_LT(stranger.Bytes / 10, 300'000u) << "bytes a second";
     EXPECT_FALSE(stranger.IsLost);
 }
 

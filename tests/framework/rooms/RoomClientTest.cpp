@@ -619,6 +619,25 @@ TEST(BadWay, WhoIsFarAwayOnANarrowLineStaysAfterACut) {
     }
 }
 
+// Here, the race takes three quarters of the line of the host. It takes some seconds until all that was
+// missed has passed, too.
+TEST(BadWay, AHostAtHomeCarriesTheRaceAgainAfterItsLineWasBusy) {
+    Crowd crowd({20, 5}, 8, 8, InputOfARace);
+    crowd.Network.ServerWidth = 750;
+    crowd.Pass(5'000);
+    crowd.Network.ServerWidth = 125;
+    crowd.Pass(3'000);
+    crowd.Network.ServerWidth = 750;
+    crowd.Pass(14'000);
+    int newest = 0;
+    for (const auto& player : crowd.Players) newest = std::max(newest, player->Tick());
+    EXPECT_GT(newest, 30 * 20);
+    for (const auto& player : crowd.Players) {
+        EXPECT_LT(newest - player->Tick(), 30) << player->Name;
+        EXPECT_EQ(player->Ends, std::vector<std::string>{});
+    }
+}
+
 // As when a phone changes its network.
 TEST(BadWay, AWayThatBecomesLongerLeavesNobodyBehind) {
     Crowd crowd({20, 5}, 24, 1, InputOfARace);
