@@ -4,7 +4,6 @@
 #include <cstdint>
 #include <memory>
 #include <optional>
-#include <set>
 #include <string>
 #include <vector>
 
@@ -90,7 +89,7 @@ public:
         std::chrono::nanoseconds Time{0};
     };
     std::vector<Datagram> OnWay;
-    std::set<int> Waiting;  // the ticks that have to be sent: new ones, and those that got lost
+    std::vector<int> Waiting;  // the ticks that have to be sent, in order: new ones, and those that got lost
     int LastNumber = 0;     // of the datagrams sent
     int Arrived = 0;        // how many datagrams
     int Lost = 0;           // how many more were lost than have arrived since

@@ -68,7 +68,7 @@ void Guest::OnStarted(std::uint32_t players, const Lockstep::StartData& start) {
 void Guest::OnTick(const Lockstep::ConfirmedTick& tick) {
     Room->Keep(tick);
     Newest = tick.Number;
-    Waiting.insert(Newest);
+    Waiting.push_back(Newest);
     if (tick.Arrival.Tick != 0) Arrival = tick.Arrival;
     if (tick.WantsChecksum || tick.WantsSnapshot) Asked.Add(tick.Number, tick.WantsSnapshot);
     for (const Lockstep::PlayerCommand& command : tick.Commands)
@@ -81,6 +81,7 @@ void Guest::OnAnswer(const InputsHead& answer, nanoseconds now) {
     if (answer.Received > Received) LastNews = now;
     Received = std::max(Received, answer.Received);
     Datagram newest;
+    const std::size_t waiting = Waiting.size();
     std::erase_if(OnWay, [&](const Datagram& sent) {
         if (answer.Arrivals.Has(sent.Number)) {
             newest = sent;
@@ -93,12 +94,16 @@ void Guest::OnAnswer(const InputsHead& answer, nanoseconds now) {
         // Others have brought its ticks. Whether it got lost is only known while answers name it.
         if (sent.Last <= Received && answer.Arrivals.Newest - sent.Number >= 32) return true;
         if (now - sent.Time < overdue || (sent.Number > answer.Arrivals.Newest && !wasCutOff)) return false;
-        for (int tick = sent.First; tick <= sent.Last; ++tick) Waiting.insert(tick);
+        for (int tick = sent.First; tick <= sent.Last; ++tick) Waiting.push_back(tick);
         ++Lost;
         if (!wasCutOff) LostShare += (1 - LostShare) / 256;
         return true;
     });
-    Waiting.erase(Waiting.begin(), Waiting.upper_bound(Received));
+    if (Waiting.size() != waiting) {
+        std::ranges::sort(Waiting);
+        Waiting.erase(std::ranges::unique(Waiting).begin(), Waiting.end());
+    }
+    std::erase_if(Waiting, [&](int tick) { return tick <= Received; });
     // An answer that was held up tells nothing about the way.
     if (newest.Number != 0 && !wasCutOff) Measure(newest, now);
 }
@@ -258,7 +263,7 @@ void Room::SendTicks(Guest& guest, nanoseconds now) {
     while (!guest.Waiting.empty() && now >= guest.NextFrom &&
            (std::ssize(guest.OnWay) < most ||
             now >= guest.OnWay.back().Time + Lockstep::TickLength(ticksPerSecond_))) {
-        const int first = *guest.Waiting.begin();
+        const int first = guest.Waiting.front();
         const bool hasRoom = !isFull && guest.Waiting.size() <= kFewTicks;
         const int repeated = !hasRoom                      ? 0
                              : guest.Shortest > kNoticed   ? 2
@@ -266,7 +271,7 @@ void Room::SendTicks(Guest& guest, nanoseconds now) {
                                                            : 0;
         int last = SendSome(guest, std::max(first - repeated, guest.Received + 1), now);
         if (last < first) last = SendSome(guest, first, now);
-        guest.Waiting.erase(guest.Waiting.begin(), guest.Waiting.upper_bound(last));
+        std::erase_if(guest.Waiting, [&](int tick) { return tick <= last; });
         guest.NextFrom = std::max(guest.NextFrom, now - 3 * kBetweenSends) + kBetweenSends;
     }
 }
@@ -275,7 +280,7 @@ int Room::SendSome(Guest& guest, int first, nanoseconds now) {
     int last = first;
     std::size_t size = kHeadSize + At(first).Whole.size();
     const auto isWanted = [&](int tick) {
-        return tick <= *guest.Waiting.begin() || guest.Waiting.contains(tick);
+        return tick <= guest.Waiting.front() || std::ranges::binary_search(guest.Waiting, tick);
     };
     while (last - first < 254 && isWanted(last + 1) && size + At(last + 1).Following.size() <= UsualDatagram)
         size += At(++last).Following.size();
