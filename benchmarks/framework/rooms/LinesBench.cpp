@@ -1,10 +1,10 @@
 // Races over good lines and bad ones, in simulated time. After some seconds, each has a trouble of its own.
 // These tell how the players get over it in the next twelve seconds, on average of three races:
 //
-//     behind  how many seconds the last player is behind the newest tick, at the end
+//     behind  how many seconds the last player is behind the newest tick, in the last of those seconds
 //     late    for how many seconds somebody was more than one second behind
 //     pause   for how many seconds somebody waited for a tick, at most
-//     stood   for how many seconds the race stood still, since nobody's inputs came in time
+//     stood   for how many seconds the race stood still since its start, because all were far behind
 //     sent    bytes a second that each player was sent in datagrams
 
 #include <benchmark/benchmark.h>
@@ -31,18 +31,18 @@ constexpr int TicksPerSecond = 30;
 
 enum class Trouble {
     None,
-    Late,     // the first player begins later than the others
-    Cut,      // his line is cut
-    Farther,  // the same, and his way is long from then on, as when a phone changes its network
-    Bursts,   // again and again, until the end, all datagrams from him and to him are lost
-    Full,     // something else takes nine tenths of the line that is narrow: his own, or that of all
+    LateStart,  // the first player begins later than the others
+    Cut,        // his line is cut
+    Farther,    // the same, and his way is long from then on, as when a phone changes its network
+    Bursts,     // again and again, until the end, all datagrams from him and to him are lost
+    Full,       // something else takes nine tenths of the line that is narrow: his own, or that of all
 };
 
 using Way = BadNetwork::Quality;  // delay, jitter, lost percent, width, queue
 constexpr Way Near{20, 5}, Far{150, 20, 1}, VeryFar{300, 20, 1};
 constexpr Way Narrow{60, 20, 1, 256}, NarrowAndFar{300, 20, 1, 256};
 
-struct Case {
+struct Plan {
     const char* Name;
     int Players;
     Way First;  // of the first player
@@ -55,7 +55,7 @@ struct Case {
 };
 
 // clang-format off
-constexpr Case Cases[] = {
+constexpr Plan Plans[] = {
     {"near",                         24, Near},
     {"near, 1 % lost",               24, {20, 5, 1}},
     {"near, 10 % lost",              24, {20, 5, 10}},
@@ -84,10 +84,10 @@ constexpr Case Cases[] = {
     {"narrow, cut for 4 s",          24, Narrow,           Trouble::Cut, 4'000},
     {"narrow and far, cut for 8 s",  24, NarrowAndFar,     Trouble::Cut, 8'000},
     {"near, then far",               24, Near,             Trouble::Farther, 1'000},
-    {"near, late",                   24, Near,             Trouble::Late, 6'000},
-    {"far, late",                    24, Far,              Trouble::Late, 6'000},
-    {"very far, late",               24, VeryFar,          Trouble::Late, 6'000},
-    {"narrow, late",                 24, Narrow,           Trouble::Late, 6'000},
+    {"near, late start",             24, Near,             Trouble::LateStart, 6'000},
+    {"far, late start",              24, Far,              Trouble::LateStart, 6'000},
+    {"very far, late start",         24, VeryFar,          Trouble::LateStart, 6'000},
+    {"narrow, late start",           24, Narrow,           Trouble::LateStart, 6'000},
 
     // These lines are 1.1, 1.7 and 3 times as wide as the race needs.
     {"8 share 340 kbit/s",            8, Near,             Trouble::Full, 4'000, 340},
@@ -188,7 +188,7 @@ public:
             match_->SendInputs(*tick, inputs_);
             match_->Poll(*this);
         }
-        // Each player's client sends one a second. This client may stand for many.
+        // Each player's client sends a checksum a second. This one may stand for many clients.
         const int players = std::max(static_cast<int>(hands_.size()), 1);
         for (const int step = std::max(TicksPerSecond / players, 1); checked_ + step <= newest_;)
             match_->SendChecksum(checked_ += step, 0);
@@ -221,44 +221,45 @@ private:
 
 class Race {
 public:
-    Race(const Case& of, unsigned seed) : case_(of), network_(of.Others), first_(network_, of.First) {
+    Race(const Plan& plan, unsigned seed) : plan_(plan), network_(plan.Others), first_(network_, plan.First) {
         network_.Random.seed(seed);
-        network_.ServerWidth = of.Shared;
+        network_.ServerWidth = plan.Shared;
         racers_.push_back(std::make_unique<Racer>(first_, 0, 1));
-        if (of.Shared == 0)
-            racers_.push_back(std::make_unique<Racer>(network_.Rooms, 1, of.Players - 1));
+        if (plan.Shared == 0)
+            racers_.push_back(std::make_unique<Racer>(network_.Rooms, 1, plan.Players - 1));
         else
-            for (int i = 1; i < of.Players; ++i) racers_.push_back(std::make_unique<Racer>(network_, i, 1));
+            for (int i = 1; i < plan.Players; ++i) racers_.push_back(std::make_unique<Racer>(network_, i, 1));
         while (!spectator_.IsInRoom() || !std::ranges::all_of(racers_, &Racer::IsInRoom)) Step();
     }
 
     void Begin() {
         begin_ = now_;
         for (const auto& racer : racers_)
-            if (racer != racers_.front() || case_.Trouble != Trouble::Late) racer->Begin();
+            if (racer != racers_.front() || plan_.Trouble != Trouble::LateStart) racer->Begin();
         spectator_.Begin();
-        if (case_.Trouble != Trouble::Late) Pass(Before);
+        if (plan_.Trouble != Trouble::LateStart) Pass(Before);
     }
     void HaveTrouble() {
-        int& width = case_.Shared == 0 ? first_.Way.Width : network_.ServerWidth;
+        int& width = plan_.Shared == 0 ? first_.Way.Width : network_.ServerWidth;
         const int whole = width;
-        if (case_.Trouble == Trouble::Full) width /= 10;
-        first_.IsCut = case_.Trouble == Trouble::Cut || case_.Trouble == Trouble::Farther;
-        if (case_.Trouble != Trouble::Bursts) Pass(case_.Length);
+        if (plan_.Trouble == Trouble::Full) width /= 10;
+        first_.IsCut = plan_.Trouble == Trouble::Cut || plan_.Trouble == Trouble::Farther;
+        if (plan_.Trouble != Trouble::Bursts) Pass(plan_.Length);
         first_.IsCut = false;
         width = whole;
-        if (case_.Trouble == Trouble::Farther) first_.Way = VeryFar;
-        if (case_.Trouble == Trouble::Late) racers_.front()->Begin();
+        if (plan_.Trouble == Trouble::Farther) first_.Way = VeryFar;
+        if (plan_.Trouble == Trouble::LateStart) racers_.front()->Begin();
     }
-    void GetOverIt(benchmark::UserCounters& counters) {
+    void Measure(benchmark::UserCounters& counters) {
         const std::int64_t sent = network_.Sent;
         std::vector<std::pair<int, int>> last(racers_.size(), {0, now_});  // the last tick, and when it came
-        int behind = 0, late = 0, pause = 0;
+        int late = 0, pause = 0;
+        double atEnd = 0;
         for (int time = 0; time < After; ++time) {
-            if (case_.Trouble == Trouble::Bursts)
-                first_.Way.LostPercent = time % BetweenBursts < case_.Length ? 100 : case_.First.LostPercent;
+            if (plan_.Trouble == Trouble::Bursts)
+                first_.Way.LostPercent = time % BetweenBursts < plan_.Length ? 100 : plan_.First.LostPercent;
             Step();
-            behind = 0;
+            int behind = 0;  // in ticks
             for (std::size_t i = 0; i < racers_.size(); ++i) {
                 const int newest = racers_[i]->Newest();
                 if (newest != last[i].first) last[i] = {newest, now_};
@@ -266,16 +267,17 @@ public:
                 behind = std::max(behind, spectator_.Newest() - newest);
             }
             late += behind > TicksPerSecond;
+            if (time >= After - 1'000) atEnd += behind / 1000.0;
         }
         const auto add = [&](const char* name, double value) {
             counters[name].value += value;
             counters[name].flags = benchmark::Counter::kAvgIterations;
         };
-        add("behind", static_cast<double>(behind) / TicksPerSecond);
+        add("behind", atEnd / TicksPerSecond);
         add("late", late / 1000.0);
         add("pause", pause / 1000.0);
         add("stood", (now_ - begin_) / 1000.0 - static_cast<double>(spectator_.Newest()) / TicksPerSecond);
-        const int receivers = case_.Shared == 0 ? 1 : case_.Players;
+        const int receivers = plan_.Shared == 0 ? 1 : plan_.Players;
         add("sent", static_cast<double>(network_.Sent - sent) * 1000 / After / receivers);
     }
 
@@ -292,7 +294,7 @@ private:
         for (int i = 0; i < time; ++i) Step();
     }
 
-    const Case& case_;
+    const Plan& plan_;
     BadNetwork network_;
     BadNetwork::Branch first_;
     std::vector<std::unique_ptr<Racer>> racers_;
@@ -302,19 +304,19 @@ private:
     int begin_ = 0;
 };
 
-void Play(benchmark::State& state, const Case* of) {
+void Play(benchmark::State& state, const Plan* plan) {
     unsigned seed = 0;
     for (auto _ : state) {
-        Race race(*of, ++seed);
+        Race race(*plan, ++seed);
         race.Begin();
         race.HaveTrouble();
-        race.GetOverIt(state.counters);
+        race.Measure(state.counters);
     }
 }
 
 const bool AreRegistered = [] {
-    for (const Case& of : Cases)
-        benchmark::RegisterBenchmark(of.Name, Play, &of)->Iterations(3)->Unit(benchmark::kMillisecond);
+    for (const Plan& plan : Plans)
+        benchmark::RegisterBenchmark(plan.Name, Play, &plan)->Iterations(3)->Unit(benchmark::kMillisecond);
     return true;
 }();
 
