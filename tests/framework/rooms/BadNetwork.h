@@ -19,8 +19,8 @@ public:
         // In kbit/s, in each direction of a connection; 0 is as wide as needed. Datagrams that would wait for
         // the line longer than its Queue are lost.
         int Width = 0;
+        int Queue = 400;
     };
-    static constexpr int Queue = 400;
 
     explicit BadNetwork(Quality quality, HostSettings settings = {})
         : Rooms(std::move(settings)), Way(quality) {}
@@ -31,9 +31,26 @@ public:
         for (Line* const line : lines_) line->Step();
     }
     std::unique_ptr<ClientLine> Open(const std::string& host, std::uint16_t port) override {
-        return std::make_unique<Line>(*this, Rooms.Open(host, port));
+        return std::make_unique<Line>(*this, Way, IsCut, Rooms.Open(host, port));
     }
     std::chrono::nanoseconds Now() const override { return Rooms.Now(); }
+
+    // For players who have a Way of their own to the same server. It has to outlive them.
+    class Branch final : public Network {
+    public:
+        Branch(BadNetwork& network, Quality quality) : Way(quality), network_(network) {}
+
+        std::unique_ptr<ClientLine> Open(const std::string& host, std::uint16_t port) override {
+            return std::make_unique<Line>(network_, Way, IsCut, network_.Rooms.Open(host, port));
+        }
+        std::chrono::nanoseconds Now() const override { return network_.Now(); }
+
+        Quality Way;
+        bool IsCut = false;
+
+    private:
+        BadNetwork& network_;
+    };
 
     LocalRooms Rooms;
     Quality Way;
@@ -44,6 +61,7 @@ public:
     bool IsCut = false;
     // The bytes of all datagrams that were sent to clients.
     std::int64_t Sent = 0;
+    std::mt19937 Random{5};
 
 private:
     struct Packet {
@@ -58,8 +76,8 @@ private:
 
     class Line final : public ClientLine, private LineListener {
     public:
-        Line(BadNetwork& network, std::unique_ptr<ClientLine> line)
-            : network_(network), line_(std::move(line)) {
+        Line(BadNetwork& network, const Quality& way, const bool& isCut, std::unique_ptr<ClientLine> line)
+            : network_(network), way_(way), isCut_(isCut), line_(std::move(line)) {
             network.lines_.push_back(this);
         }
         ~Line() override { std::erase(network_.lines_, this); }
@@ -73,12 +91,12 @@ private:
         void SendDatagram(std::span<const std::uint8_t> datagram) override { Put(up_, datagram, true); }
         // The server does not hear of this while the cable is pulled.
         void Close() override {
-            if (!network_.IsCut) line_->Close();
+            if (!isCut_) line_->Close();
         }
         void Poll(LineListener& listener) override {
             for (const Packet& packet : TakeDue(down_))
                 packet.IsDatagram ? listener.OnDatagram(packet.Bytes) : listener.OnMessage(packet.Bytes);
-            if (isLost_ && !network_.IsCut) listener.OnLost("the server closed the connection");
+            if (isLost_ && !isCut_) listener.OnLost("the server closed the connection");
         }
 
     private:
@@ -90,18 +108,17 @@ private:
         void OnLost(std::string_view) override { isLost_ = true; }
 
         void Put(Direction& direction, std::span<const std::uint8_t> bytes, bool isDatagram) {
-            const Quality& quality = network_.Way;
-            std::mt19937& random = network_.random_;
-            int due = network_.now_ + quality.Delay - quality.Jitter +
-                      static_cast<int>(random() % (2 * static_cast<unsigned>(quality.Jitter) + 1));
-            const bool isLost = static_cast<int>(random() % 100) < quality.LostPercent;
-            if (isDatagram && (isLost || network_.IsCut)) return;
+            std::mt19937& random = network_.Random;
+            int due = network_.now_ + way_.Delay - way_.Jitter +
+                      static_cast<int>(random() % (2 * static_cast<unsigned>(way_.Jitter) + 1));
+            const bool isLost = static_cast<int>(random() % 100) < way_.LostPercent;
             const bool isDown = &direction == &down_;
             if (isDown &&
                 !Pass(network_.ServerWidth, network_.serverFreeFrom_, bytes.size(), isDatagram, due))
                 return;
-            if (!Pass(quality.Width, direction.FreeFrom, bytes.size(), isDatagram, due)) return;
-            if (isLost) due += 3 * quality.Delay;
+            if (isDatagram && (isLost || isCut_)) return;
+            if (!Pass(way_.Width, direction.FreeFrom, bytes.size(), isDatagram, due)) return;
+            if (isLost) due += 3 * way_.Delay;
             // Messages stay in order.
             if (!isDatagram)
                 for (const Packet& packet : direction.Packets)
@@ -113,13 +130,13 @@ private:
         bool Pass(int width, double& freeFrom, std::size_t size, bool isDatagram, int& due) const {
             if (width == 0) return true;
             const double from = std::max<double>(freeFrom, network_.now_);
-            if (isDatagram && from > network_.now_ + Queue) return false;
+            if (isDatagram && from > network_.now_ + way_.Queue) return false;
             freeFrom = from + static_cast<double>(size) * 8 / width;
             due += static_cast<int>(freeFrom) - network_.now_;
             return true;
         }
         std::vector<Packet> TakeDue(Direction& direction) const {
-            if (network_.IsCut) return {};
+            if (isCut_) return {};
             std::vector<Packet>& packets = direction.Packets;
             const auto left = std::ranges::stable_partition(
                 packets, [&](const Packet& packet) { return packet.Due <= network_.now_; });
@@ -131,12 +148,13 @@ private:
         }
 
         BadNetwork& network_;
+        const Quality& way_;
+        const bool& isCut_;
         const std::unique_ptr<ClientLine> line_;
         Direction up_, down_;
         bool isLost_ = false;
     };
 
-    std::mt19937 random_{5};
     int now_ = 0;
     double serverFreeFrom_ = 0;
     std::vector<Line*> lines_;
