@@ -136,10 +136,10 @@ private:
             return true;
         }
         std::vector<Packet> TakeDue(Direction& direction) const {
-            if (isCut_) return {};
             std::vector<Packet>& packets = direction.Packets;
-            const auto left = std::ranges::stable_partition(
-                packets, [&](const Packet& packet) { return packet.Due <= network_.now_; });
+            const auto left = std::ranges::stable_partition(packets, [&](const Packet& packet) {
+                return packet.Due <= network_.now_ && (packet.IsDatagram || !isCut_);
+            });
             std::vector<Packet> due(std::make_move_iterator(packets.begin()),
                                     std::make_move_iterator(left.begin()));
             packets.erase(packets.begin(), left.begin());
