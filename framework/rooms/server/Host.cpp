@@ -337,11 +337,13 @@ void Host::EnterRoom(Guest& guest, std::shared_ptr<Room> room) {
         LeaveRoom(*old);
     }
     if (!guest.LooksOn && room->PlayerCount() >= room->MaxPlayers) return Refuse(guest, RoomError::RoomFull);
-    // With an Owner, an id belongs to one player. He leaves his former match for good. Otherwise he alone
-    // could fill the server with matches.
+    // With an Owner, an id belongs to one player. He leaves his former match for good, and waits for no
+    // other. Otherwise he alone could fill the server with matches.
     if (settings_.Owner)
         for (const auto& other : guests_) {
-            if (!other->Room || other->Id != guest.Id) continue;
+            if (other->Id != guest.Id) continue;
+            other->WaitsUntil = now_;
+            if (!other->Room) continue;
             if (other->IsInMatch()) other->Transport->Leave();
             other->Fault = "the player has entered another room";
             LeaveRoom(*other);
