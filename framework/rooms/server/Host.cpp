@@ -20,6 +20,10 @@ constexpr int kMostWaitingCommands = 30;
 constexpr std::size_t kMostProperties = 64;
 constexpr std::size_t kMostPropertyBytes = 1024;
 constexpr int kMostWritesInSecond = 20;
+// What all others in the room may receive of one player in ten seconds, in bytes with the heads of packets.
+// In a race of 32, who begins a round needs 4 KB, and who comes back after a long cut needs 10 KB.
+constexpr std::size_t kMostForAll = 24 << 10;
+constexpr std::size_t kPacketHead = 60;
 // Far more than any client needs. Joining a match counts as kCountOfJoin messages, since it costs the server
 // more.
 constexpr int kMostMessagesInSecond = 300;
@@ -35,6 +39,14 @@ constexpr std::chrono::milliseconds kBetweenLooks{100};
 
 void Require(bool isTrue, const char* otherwise) {
     if (!isTrue) throw std::runtime_error(otherwise);
+}
+
+// Returns false when the others would receive too much of this player. Then his connection ends.
+bool CountForAll(Room& room, Guest& guest, std::size_t bytes) {
+    std::size_t& sum = room.ForAll[guest.Id];
+    sum += kPacketHead + bytes;
+    if (sum > kMostForAll) guest.Fault = "makes all others receive too much";
+    return guest.Fault.empty();
 }
 
 bool FitInRoom(const Properties& properties) {
@@ -190,7 +202,9 @@ void Host::HandleMatch(Guest& guest, ToServer kind, BitStream& stream) {
             auto data = ReadContent<Lockstep::PlayerData>(stream);
             Require(data.Data.size() <= Lockstep::LongestPart && data.Config.size() <= Lockstep::LongestPart,
                     "too long player data");
-            if (guest.Room->Correct(guest, data)) transport.SendPlayerData(data);
+            if (guest.Owns(data.Player) && guest.Room->Correct(guest, data) &&
+                CountForAll(*guest.Room, guest, data.Data.size() + data.Config.size()))
+                transport.SendPlayerData(data);
             return;
         }
         case ToServer::Command: {
@@ -198,7 +212,7 @@ void Host::HandleMatch(Guest& guest, ToServer kind, BitStream& stream) {
             Require(command.Command.size() <= kLongestCommand, "too long a command");
             if (!guest.Owns(command.Player)) return;
             Require(++guest.WaitingCommands[command.Player] <= kMostWaitingCommands, "too many commands");
-            transport.SendCommand(command);
+            if (CountForAll(*guest.Room, guest, command.Command.size())) transport.SendCommand(command);
             return;
         }
         case ToServer::Checksum: {
@@ -207,6 +221,7 @@ void Host::HandleMatch(Guest& guest, ToServer kind, BitStream& stream) {
             Require(checksum.Tick > guest.LastChecksum && checksum.Tick <= guest.Newest,
                     "a checksum that nobody needs");
             guest.LastChecksum = checksum.Tick;
+            if (!CountForAll(*guest.Room, guest, sizeof(checksum.Checksum))) return;
             transport.SendChecksum(checksum.Tick, checksum.Checksum);
             break;
         }
@@ -330,6 +345,8 @@ void Host::Admit(Guest& guest, const RoomRequest& request, bool creates,
 
 void Host::EnterRoom(Guest& guest, std::shared_ptr<Room> room) {
     guest.WaitsFor.clear();
+    // The others hear that he comes, and later that he leaves.
+    if (!CountForAll(*room, guest, kPacketHead)) return;
     // A player who comes back before the old connection has ended replaces it.
     for (Guest* const old : std::vector(room->Members)) {
         if (old->Id != guest.Id) continue;
@@ -337,11 +354,13 @@ void Host::EnterRoom(Guest& guest, std::shared_ptr<Room> room) {
         LeaveRoom(*old);
     }
     if (!guest.LooksOn && room->PlayerCount() >= room->MaxPlayers) return Refuse(guest, RoomError::RoomFull);
-    // With an Owner, an id belongs to one player. He leaves his former match for good. Otherwise he alone
-    // could fill the server with matches.
+    // With an Owner, an id belongs to one player. He leaves his former match for good, and waits for no
+    // other. Otherwise he alone could fill the server with matches.
     if (settings_.Owner)
         for (const auto& other : guests_) {
-            if (!other->Room || other->Id != guest.Id) continue;
+            if (other->Id != guest.Id) continue;
+            other->WaitsUntil = now_;
+            if (!other->Room) continue;
             if (other->IsInMatch()) other->Transport->Leave();
             other->Fault = "the player has entered another room";
             LeaveRoom(*other);
@@ -378,7 +397,7 @@ void Host::SetProperty(Guest& guest, PropertyChange change) {
     Properties shared = guest.Room->Shared;
     shared[change.Key] = change.Value;
     // Somebody else may have filled the room, so whoever writes next is not to blame.
-    if (!FitInRoom(shared)) return;
+    if (!FitInRoom(shared) || !CountForAll(*guest.Room, guest, SizeOf(change.Key, change.Value))) return;
     guest.Room->Shared = std::move(shared);
     guest.Room->Tell(ToClient::SetProperty, std::move(change));
 }
@@ -410,6 +429,10 @@ void Host::Update() {
     });
     if (now_ - lastLook_ < kBetweenLooks) return;
     lastLook_ = now_;
+    if (now_ - forAllSince_ >= std::chrono::seconds(10)) {
+        forAllSince_ = now_;
+        for (const auto& [name, room] : rooms_) room->ForAll.clear();
+    }
     for (const auto& guest : guests_) {
         if (now_ - guest->LastWord >= Patience) guest->Fault = "is silent";
         if (guest->WaitsFor.empty() || now_ < guest->WaitsUntil) continue;

@@ -95,6 +95,7 @@ private:
     std::chrono::nanoseconds clock_{0};
     std::chrono::nanoseconds now_{0};  // without the time for which this process was stopped
     std::chrono::nanoseconds lastLook_{0};
+    std::chrono::nanoseconds forAllSince_{0};  // when Room::ForAll began anew
     std::vector<std::shared_ptr<Guest>> guests_;
     Net::Strangers<Guest> strangers_;  // guests who have not been in a room yet
     std::map<std::string, std::shared_ptr<Room>, std::less<>> rooms_;

@@ -2,6 +2,7 @@
 
 #include <chrono>
 #include <functional>
+#include <map>
 #include <memory>
 #include <string>
 #include <vector>
@@ -29,6 +30,9 @@ public:
     const int MaxPlayers;
     Properties Shared;
     std::vector<Guest*> Members;
+    // How many bytes all others have received of each player lately, by Guest::Id. It counts on when he comes
+    // over another connection.
+    std::map<std::string, std::size_t> ForAll;
 
     int PlayerCount() const noexcept;
     int TicksPerSecond() const noexcept { return ticksPerSecond_; }

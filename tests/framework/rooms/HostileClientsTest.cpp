@@ -15,8 +15,8 @@ constexpr auto Tick = Lockstep::TickLength(30);
 // A client that sends any message that a test wants.
 class Stranger : public LineListener {
 public:
-    explicit Stranger(LocalRooms& rooms) : line_(rooms.Open("", 1)) {
-        Say(ToServer::Hello, Hello{WireVersion, "mallory", ""});
+    explicit Stranger(LocalRooms& rooms, const std::string& name = "mallory") : line_(rooms.Open("", 1)) {
+        Say(ToServer::Hello, Hello{WireVersion, name, ""});
         Say(ToServer::JoinRoom, RoomRequest{"17", false, 0, {}});
         Say(ToServer::JoinMatch, OfMatch<JoinMatch>{1, {1, Start()}});
         line_->Poll(*this);
@@ -59,11 +59,13 @@ public:
     int Newest = 0;
     int LastNumber = 0;  // of the datagrams
     Arrivals Told;
-    std::size_t Bytes = 0;  // of all datagrams
+    std::size_t Bytes = 0;            // of all datagrams
+    std::size_t BytesOfMessages = 0;  // with the heads of their packets
     bool IsLost = false;
 
 private:
     void OnMessage(std::span<const std::uint8_t> message) override {
+        BytesOfMessages += 60 + message.size();
         if (static_cast<ToClient>(message.front()) != ToClient::MatchStarted) return;
         BitStream stream(message.subspan(1));
         Player = std::countr_zero(ReadContent<OfMatch<MatchStarted>>(stream).Value.Players);
@@ -204,6 +206,13 @@ TEST_F(HostileClients, EndAlone) {
          [&](auto& stranger) {
              for (int i = 0; i < 320; ++i, Pass(1)) stranger.Say(ToServer::Alive, Nothing());
          }},
+        // Comes last, since he cannot come again for some seconds.
+        {"makes all others receive too much",
+         [&](auto& stranger) {
+             for (int i = 0; i < 15; ++i)
+                 stranger.SayInMatch(ToServer::PlayerData,
+                                     Lockstep::PlayerData{player(stranger), Bytes(200), Bytes(1500)});
+         }},
     };
     for (const auto& [reason, attack] : cases) {
         Stranger stranger(rooms_);
@@ -248,6 +257,47 @@ TEST_F(HostileClients, WhoFillsTheRoomThrowsNobodyOut) {
     EXPECT_TRUE(reads("before"));
     EXPECT_FALSE(reads("many"));
     EXPECT_FALSE(reads("long"));
+}
+
+// Whoever is thrown out for it comes again at once.
+TEST_F(HostileClients, DoNotFillTheLinesOfOthers) {
+    const std::function<void(Stranger&)> attacks[] = {
+        [](Stranger& stranger) {
+            stranger.SayInMatch(
+                ToServer::PlayerData,
+                Lockstep::PlayerData{static_cast<std::uint8_t>(stranger.Player), Bytes(1700), {}});
+        },
+        // Who joins with an old frame can send its checksums again.
+        [tick = 0](Stranger& stranger) mutable {
+            if (tick % 240 == 0) {
+                JoinMatch again{1, Stranger::Start()};
+                again.Start.Frame = tick = 30;
+                stranger.Say(ToServer::JoinMatch, OfMatch<JoinMatch>{1, again});
+            }
+            for (int i = 0; i < 7; ++i) stranger.SayInMatch(ToServer::Checksum, FrameChecksum{"", ++tick, 5});
+        },
+        [](Stranger& stranger) {
+            for (int i = 0; i < 4; ++i) {
+                stranger.Say(ToServer::LeaveRoom, Nothing());
+                stranger.Say(ToServer::JoinRoom, RoomRequest{"17", false, 0, {}});
+            }
+        },
+    };
+    for (const auto& attack : attacks) {
+        Stranger witness(rooms_, "eve");
+        std::optional<Stranger> stranger;
+        Pass(1);
+        for (int i = 0; i < 900; ++i, Pass(1)) {
+            witness.Poll();
+            witness.SendInputs(0, 0, {}, witness.Newest);
+            if (!stranger || stranger->IsLost) stranger.emplace(rooms_);
+            stranger->Poll();
+            stranger->SendInputs(0, 0, {}, stranger->Newest);
+            if (stranger->Player >= 0) attack(*stranger);
+        }
+        EXPECT_FALSE(witness.IsLost);
+        EXPECT_LT(witness.BytesOfMessages / 30, 4'000u) << "bytes a second";
+    }
 }
 
 TEST_F(HostileClients, DoNotHaveTheSameTicksSentAllTheTime) {
