@@ -90,14 +90,15 @@ public:
     };
     std::vector<Datagram> OnWay;
     std::vector<int> Waiting;  // the ticks that have to be sent, in order: new ones, and those that got lost
-    int LastNumber = 0;     // of the datagrams sent
-    int Arrived = 0;        // how many datagrams
-    int Lost = 0;           // how many more were lost than have arrived since
-    double LostShare = 0;   // of the last few hundred datagrams
+    int LastNumber = 0;        // of the datagrams sent
+    int Arrived = 0;           // how many datagrams
+    int Lost = 0;              // how many more were lost than have arrived since
+    double LostShare = 0;      // of the last few hundred datagrams
     std::chrono::nanoseconds LastAnswer{0};  // 0 until the client has the match
     // These begin with the values of a usual line.
     std::chrono::nanoseconds RoundTrip = std::chrono::milliseconds(200);  // how long answers take
     std::chrono::nanoseconds Spread = std::chrono::milliseconds(50);      // by how much that varies
+    std::chrono::nanoseconds LastTrip = std::chrono::milliseconds(200);
     // The best of the last seconds. It is measured anew from BestUntil on.
     std::chrono::nanoseconds Shortest = std::chrono::milliseconds(200);
     int PerSecond = 30;  // how many datagrams arrived

@@ -314,6 +314,7 @@ void Host::Admit(Guest& guest, const RoomRequest& request, bool creates,
     const auto found = rooms_.find(request.Name);
     if (!creates && found != rooms_.end()) return EnterRoom(guest, found->second);
     if (!creates && (guest.LooksOn || !admission->Opens)) {
+        EndWaits(guest);
         guest.WaitsFor = request.Name;
         guest.WaitsUntil = now_ + Patience;
         return;
@@ -354,13 +355,12 @@ void Host::EnterRoom(Guest& guest, std::shared_ptr<Room> room) {
         LeaveRoom(*old);
     }
     if (!guest.LooksOn && room->PlayerCount() >= room->MaxPlayers) return Refuse(guest, RoomError::RoomFull);
-    // With an Owner, an id belongs to one player. He leaves his former match for good, and waits for no
-    // other. Otherwise he alone could fill the server with matches.
+    EndWaits(guest);
+    // With an Owner, an id belongs to one player. He leaves his former match for good. Otherwise he alone
+    // could fill the server with matches.
     if (settings_.Owner)
         for (const auto& other : guests_) {
-            if (other->Id != guest.Id) continue;
-            other->WaitsUntil = now_;
-            if (!other->Room) continue;
+            if (!other->Room || other->Id != guest.Id) continue;
             if (other->IsInMatch()) other->Transport->Leave();
             other->Fault = "the player has entered another room";
             LeaveRoom(*other);
@@ -374,6 +374,12 @@ void Host::EnterRoom(Guest& guest, std::shared_ptr<Room> room) {
     const int players = room->PlayerCount();
     guest.Send(ToClient::EnteredRoom, RoomState{room->Name, players, room->Shared});
     room->Tell(ToClient::PlayerCount, PlayerCount{players}, &guest);
+}
+
+void Host::EndWaits(const Guest& guest) {
+    if (!settings_.Owner) return;
+    for (const auto& other : guests_)
+        if (other->Id == guest.Id) other->WaitsUntil = now_;
 }
 
 void Host::LeaveRoom(Guest& guest) {

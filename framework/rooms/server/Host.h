@@ -83,6 +83,8 @@ private:
     void Admit(Guest& guest, const RoomRequest& request, bool creates,
                const std::optional<Admission>& admission);
     void EnterRoom(Guest& guest, std::shared_ptr<Room> room);
+    // With an Owner, a player waits for one room at most, over his newest connection.
+    void EndWaits(const Guest& guest);
     void LeaveRoom(Guest& guest);
     void SetProperty(Guest& guest, PropertyChange change);
     void Refuse(Guest& guest, RoomError error);

@@ -85,14 +85,13 @@ void Guest::OnAnswer(const InputsHead& answer, nanoseconds now) {
     std::erase_if(OnWay, [&](const Datagram& sent) {
         if (answer.Arrivals.Has(sent.Number)) {
             newest = sent;
-            LastNews = now;
             ++Arrived;
             Lost = std::max(Lost - 1, 0);
             LostShare -= LostShare / 256;
             return true;
         }
-        // Others have brought its ticks. Whether it got lost is only known while answers name it.
-        if (sent.Last <= Received && answer.Arrivals.Newest - sent.Number >= 32) return true;
+        // Others have brought its ticks, and this answer does not tell whether it got lost.
+        if (sent.Last <= Received && !answer.Arrivals.Knows(sent.Number)) return true;
         if (now - sent.Time < overdue || (sent.Number > answer.Arrivals.Newest && !wasCutOff)) return false;
         for (int tick = sent.First; tick <= sent.Last; ++tick) Waiting.push_back(tick);
         ++Lost;
@@ -110,9 +109,8 @@ void Guest::OnAnswer(const InputsHead& answer, nanoseconds now) {
 
 void Guest::Measure(const Datagram& arrived, nanoseconds now) {
     const nanoseconds trip = std::max<nanoseconds>(now - arrived.Time, std::chrono::milliseconds(1));
-    const nanoseconds later = trip - RoundTrip;
-    RoundTrip += later / 8;
-    Spread += (std::chrono::abs(later) - Spread) / 8;
+    RoundTrip += (trip - RoundTrip) / 8;
+    Spread += (std::chrono::abs(trip - std::exchange(LastTrip, trip)) - Spread) / 8;
     const auto perSecond = static_cast<int>((Arrived - arrived.Arrived) * std::chrono::seconds(1) / trip);
     const bool isOver = now >= BestUntil;
     if (isOver) BestUntil = now + kRemembered;
@@ -259,10 +257,11 @@ void Room::SendTicks(Guest& guest, nanoseconds now) {
     const auto borne =
         static_cast<int>(guest.PerSecond * (guest.Shortest + 4 * guest.Spread) / std::chrono::seconds(1));
     const int most = guest.Lost > kMostLost ? 1 : std::max(isFull ? borne * 5 / 4 : borne * 2, kLeastOnWay);
-    // However full the line is, one datagram goes out in each tick.
+    // However many are under way, one goes out in each tick, and a few a second over a full line. If all were
+    // lost, the client would name none, and nothing would be sent again.
+    const nanoseconds longestPause = isFull ? kNoticed : Lockstep::TickLength(ticksPerSecond_);
     while (!guest.Waiting.empty() && now >= guest.NextFrom &&
-           (std::ssize(guest.OnWay) < most ||
-            now >= guest.OnWay.back().Time + Lockstep::TickLength(ticksPerSecond_))) {
+           (std::ssize(guest.OnWay) < most || now >= guest.OnWay.back().Time + longestPause)) {
         const int first = guest.Waiting.front();
         const bool hasRoom = !isFull && guest.Waiting.size() <= kFewTicks;
         const int repeated = !hasRoom                      ? 0

@@ -106,7 +106,7 @@ void Arrivals::Add(int number) {
         const int step = number - std::exchange(Newest, number);
         Bits = step < 32 ? Bits << step : 0;
     }
-    if (number > Newest - 32) Bits |= 1u << (Newest - number);
+    if (Knows(number)) Bits |= 1u << (Newest - number);
 }
 
 void Arrivals::Serialize(BitStream& stream) {

@@ -41,9 +41,8 @@ struct Arrivals {
     std::uint32_t Bits = 0;
 
     void Add(int number);
-    bool Has(int number) const noexcept {
-        return number <= Newest && Newest - number < 32 && Bits >> (Newest - number) & 1;
-    }
+    bool Knows(int number) const noexcept { return number <= Newest && number > Newest - 32; }
+    bool Has(int number) const noexcept { return Knows(number) && Bits >> (Newest - number) & 1; }
     void Serialize(Lockstep::BitStream& stream);
 };
 

@@ -206,6 +206,14 @@ TEST_F(HostileClients, EndAlone) {
          [&](auto& stranger) {
              for (int i = 0; i < 320; ++i, Pass(1)) stranger.Say(ToServer::Alive, Nothing());
          }},
+        {"does not read its ticks",
+         [&](auto& stranger) {
+             for (int i = 0; i < 320; ++i, Pass(1)) {
+                 stranger.Poll();
+                 stranger.Told.Add(stranger.LastNumber);
+                 stranger.SendInputs(0, 0, {});
+             }
+         }},
         // Comes last, since he cannot come again for some seconds.
         {"makes all others receive too much",
          [&](auto& stranger) {
@@ -320,9 +328,10 @@ TEST_F(HostileClients, DoNotHaveTheSameTicksSentAllTheTime) {
     Pass(1);
     loseAlmostAll(20);
     EXPECT_LT(loseAlmostAll(10), 40'000u) << "bytes a second";
-    // Now it claims to lose all but the newest datagram, each time.
+    // Now it claims to lose all but the newest datagram, each time, and gets on by one tick a second.
     stranger.Bytes = 0;
     for (int i = 0; i < 900; ++i, Pass(1)) {
+        received += i % 30 == 0;
         stranger.Told = {stranger.LastNumber, 1};
         stranger.SendInputs(0, 0, {}, received);
         stranger.Poll();

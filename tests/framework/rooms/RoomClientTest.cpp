@@ -429,26 +429,31 @@ TEST(RoomOwner, WhoEntersAnotherRoomHasLeftTheFormer) {
     }
 }
 
-TEST(RoomOwner, WhoPlaysElsewhereWaitsForNoRoom) {
-    LocalRooms rooms(
-        {.Owner = [](const Entry& entry, auto answer) { answer(Admission{entry.Nickname.front()}); }});
-    Ledger ledger;
-    RoomPlayer old(rooms, "ann", ledger), ann(rooms, "ann", ledger), bob(rooms, "bob", ledger);
-    const auto pass = [&] {
-        for (int i = 0; i < 5; ++i) {
-            rooms.Advance(Tick);
-            for (RoomPlayer* const player : {&old, &ann, &bob}) player->Update(Tick);
-        }
-    };
-    old.Connect(1, [&] { old.Client.JoinRoom("17"); });
-    pass();
-    ann.Connect(1, [&] { ann.Client.CreateRoom("18"); });
-    pass();
-    bob.Connect(1, [&] { bob.Client.CreateRoom("17"); });
-    pass();
-    EXPECT_TRUE(ann.IsInRoomWith(1) && bob.IsInRoomWith(1));
-    EXPECT_EQ(ann.Ends, std::vector<std::string>{});
-    EXPECT_EQ(old.Errors, std::vector{RoomError::NoSuchRoom});
+// Otherwise the old connection would end the new one as soon as that room opens.
+TEST(RoomOwner, APlayerWaitsForARoomOnlyOverTheNewestConnection) {
+    for (const bool playsElsewhere : {false, true}) {
+        SCOPED_TRACE(playsElsewhere);
+        LocalRooms rooms(
+            {.Owner = [](const Entry& entry, auto answer) { answer(Admission{entry.Nickname.front()}); }});
+        Ledger ledger;
+        RoomPlayer old(rooms, "ann", ledger), ann(rooms, "ann", ledger), bob(rooms, "bob", ledger);
+        const auto pass = [&] {
+            for (int i = 0; i < 5; ++i) {
+                rooms.Advance(Tick);
+                for (RoomPlayer* const player : {&old, &ann, &bob}) player->Update(Tick);
+            }
+        };
+        old.Connect(1, [&] { old.Client.JoinRoom("17"); });
+        pass();
+        ann.Connect(1, [&] { playsElsewhere ? ann.Client.CreateRoom("18") : ann.Client.JoinRoom("17"); });
+        pass();
+        bob.Connect(1, [&] { bob.Client.CreateRoom("17"); });
+        pass();
+        EXPECT_TRUE(ann.IsInRoomWith(playsElsewhere ? 1 : 2));
+        EXPECT_TRUE(bob.IsInRoomWith(playsElsewhere ? 1 : 2));
+        EXPECT_EQ(ann.Ends, std::vector<std::string>{});
+        EXPECT_EQ(old.Errors, std::vector{RoomError::NoSuchRoom});
+    }
 }
 
 TEST(RoomOwner, WhoLooksOnDecidesNothing) {
