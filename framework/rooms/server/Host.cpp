@@ -24,6 +24,8 @@ constexpr int kMostWritesInSecond = 20;
 // In a race of 32, who begins a round needs 4 KB, and who comes back after a long cut needs 10 KB.
 constexpr std::size_t kMostForAll = 24 << 10;
 constexpr std::size_t kPacketHead = 60;
+// Joining a match counts as so many, since the line of the host may have to carry all of the match.
+constexpr std::size_t kJoinForAll = 1 << 10;
 // Far more than any client needs. Joining a match counts as kCountOfJoin messages, since it costs the server
 // more.
 constexpr int kMostMessagesInSecond = 300;
@@ -183,6 +185,7 @@ void Host::HandleMatch(Guest& guest, ToServer kind, BitStream& stream) {
             return guest.SendOfMatch(ToClient::MatchClosed, MatchClosed{std::string(why)});
         }
         RequireStart(join);
+        if (!CountForAll(*guest.Room, guest, kJoinForAll)) return;
         // The owner knows only one player for each client. So nobody takes the places of others.
         if (settings_.Owner) join.Players = std::min<std::uint8_t>(join.Players, 1);
         guest.Room->Advance(now_);

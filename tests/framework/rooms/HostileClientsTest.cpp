@@ -214,7 +214,6 @@ TEST_F(HostileClients, EndAlone) {
                  stranger.SendInputs(0, 0, {});
              }
          }},
-        // Comes last, since he cannot come again for some seconds.
         {"makes all others receive too much",
          [&](auto& stranger) {
              for (int i = 0; i < 15; ++i)
@@ -222,8 +221,11 @@ TEST_F(HostileClients, EndAlone) {
                                      Lockstep::PlayerData{player(stranger), Bytes(200), Bytes(1500)});
          }},
     };
+    int number = 0;
     for (const auto& [reason, attack] : cases) {
-        Stranger stranger(rooms_);
+        // Who has made others receive too much cannot come again for some seconds.
+        const std::string name = "mallory" + std::to_string(++number);
+        Stranger stranger(rooms_, name);
         Pass(1);
         // Who never answers gets no ticks.
         stranger.SendInputs(0, 0, {});
@@ -237,7 +239,7 @@ TEST_F(HostileClients, EndAlone) {
         Pass(10);
         stranger.Poll();
         EXPECT_TRUE(stranger.IsLost) << reason;
-        EXPECT_NE(log_->Take().find("\"mallory\" ends: " + std::string(reason)), std::string::npos) << reason;
+        EXPECT_NE(log_->Take().find("\"" + name + "\" ends: " + reason), std::string::npos) << reason;
         EXPECT_TRUE(ann_.IsInRoomWith(2)) << reason;
         EXPECT_GE(ann_.Tick(), before + 9) << reason;
         EXPECT_GE(bob_.Tick(), before + 9) << reason;
@@ -347,8 +349,8 @@ TEST_F(HostileClients, DoNotHaveTheSameTicksSentAllTheTime) {
         stranger.SendInputs(0, 0, {}, 30);
         stranger.Poll();
     }
-    EXPECT_LT(stranger.Bytes / 10, 300'000u) << "bytes a second";
-    EXPECT_FALSE(stranger.IsLost);
+    EXPECT_LT(stranger.Bytes / 10, 50'000u) << "bytes a second";
+    EXPECT_TRUE(stranger.IsLost);
 }
 
 // Connections that never say anything must not use up all places.
