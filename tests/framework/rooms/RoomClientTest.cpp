@@ -1,5 +1,6 @@
 #include "framework/rooms/server/LocalRooms.h"
 #include "tests/framework/rooms/BadNetwork.h"
+#include "tests/framework/rooms/Hands.h"
 #include "tests/framework/rooms/RoomPlayer.h"
 
 namespace Varnis::Rooms::Testing {
@@ -532,20 +533,25 @@ TEST(BadWay, SilenceEndsAConnectionAtBothEnds) {
     EXPECT_EQ(network.Rooms.Server().RoomCount(), 0u);
 }
 
-// A match in which nobody gives the same input twice. The first players are behind a bad network, and the
+// A match with inputs as in a race, or `large` ones. The first players are behind a bad network, and the
 // others reach the room at once. Times are in milliseconds.
 class Crowd {
 public:
-    Crowd(BadNetwork::Quality quality, int people, int behind, std::size_t inputSize) : Network(quality) {
+    Crowd(BadNetwork::Quality quality, int people, int behind, bool large = false) : Network(quality) {
         for (int i = 0; i < people; ++i) {
             Rooms::Network& own = i < behind ? static_cast<Rooms::Network&>(Network) : Network.Rooms;
             const std::string name(1, static_cast<char>('a' + i));
             RoomPlayer& player = *Players.emplace_back(std::make_unique<RoomPlayer>(own, name, ledger_));
-            player.Runs.Callbacks().PollInput.Add([inputSize, value = 0](Lockstep::InputPoll& poll) mutable {
-                std::array<std::uint8_t, Lockstep::MaxInputSize> bytes{};
-                bytes[10] = static_cast<std::uint8_t>(++value);
-                poll.SetBytes(std::span(bytes).first(inputSize), Lockstep::InputFlags::None);
-            });
+            player.Runs.Callbacks().PollInput.Add(
+                [large, hands = Hands(i)](Lockstep::InputPoll& poll) mutable {
+                    Lockstep::PlayerInput input = hands.Next();
+                    if (large) {
+                        input.Size = Lockstep::MaxInputSize;
+                        for (int at = 0; at < input.Size; ++at)
+                            input.Data[at] = static_cast<std::uint8_t>(poll.Tick * (at + 2));
+                    }
+                    poll.SetBytes(input.Bytes(), input.Flags);
+                });
             player.Connect(
                 1, [i, &player] { i == 0 ? player.Client.CreateRoom("17") : player.Client.JoinRoom("17"); });
         }
@@ -583,17 +589,14 @@ private:
 // These inputs are so large that a datagram has room for two ticks only, while about twelve ticks are under
 // way.
 TEST(BadWay, TicksThatDoNotFitTogetherStillArriveInTime) {
-    Crowd crowd({150, 50, 2}, 8, 8, Lockstep::MaxInputSize);
+    Crowd crowd({150, 50, 2}, 8, 8, true);
     crowd.Pass(5'000);
     EXPECT_LT(crowd.Pass(10'000), 400);
     for (const auto& player : crowd.Players) EXPECT_GT(player->Tick(), 30 * 12) << player->Name;
 }
 
-// The size of an input in a race.
-constexpr std::size_t InputOfARace = 27;
-
 TEST(BadWay, ANarrowLineIsNotFilledWithRepeats) {
-    Crowd crowd({120, 20, 1, 256}, 3, 1, InputOfARace);
+    Crowd crowd({120, 20, 1, 256}, 3, 1);
     crowd.Pass(5'000);
     crowd.Network.Sent = 0;
     crowd.Pass(10'000);
@@ -601,7 +604,7 @@ TEST(BadWay, ANarrowLineIsNotFilledWithRepeats) {
 }
 
 TEST(BadWay, ANarrowLineCarriesARaceOfManyAndBridgesACut) {
-    Crowd crowd({60, 20, 1, 256}, 24, 1, InputOfARace);
+    Crowd crowd({60, 20, 1, 256}, 24, 1);
     const RoomPlayer& own = *crowd.Players.front();
     const RoomPlayer& other = *crowd.Players.back();
     crowd.Pass(5'000);
@@ -617,7 +620,7 @@ TEST(BadWay, ANarrowLineCarriesARaceOfManyAndBridgesACut) {
 
 TEST(BadWay, WhoIsFarAwayCatchesUpAfterALateStartAndACut) {
     for (const int delay : {150, 300}) {
-        Crowd crowd({delay, 20, 2}, 24, 1, InputOfARace);
+        Crowd crowd({delay, 20, 2}, 24, 1);
         const RoomPlayer& own = *crowd.Players.front();
         const RoomPlayer& other = *crowd.Players.back();
         crowd.FirstBegins = 6'000;
@@ -634,7 +637,7 @@ TEST(BadWay, WhoIsFarAwayCatchesUpAfterALateStartAndACut) {
 
 TEST(BadWay, WhoIsFarAwayOnANarrowLineStaysAfterACut) {
     for (const int cut : {4'000, 8'000}) {
-        Crowd crowd({300, 20, 0, 256}, 24, 1, InputOfARace);
+        Crowd crowd({300, 20, 0, 256}, 24, 1);
         const RoomPlayer& own = *crowd.Players.front();
         crowd.Pass(8'000);
         crowd.Network.IsCut = true;
@@ -646,28 +649,26 @@ TEST(BadWay, WhoIsFarAwayOnANarrowLineStaysAfterACut) {
     }
 }
 
-// Here, the race takes three quarters of the line of the host. It takes some seconds until all that was
-// missed has passed, too.
-TEST(BadWay, AHostAtHomeCarriesTheRaceAgainAfterItsLineWasBusy) {
-    Crowd crowd({20, 5}, 8, 8, InputOfARace);
-    crowd.Network.ServerWidth = 750;
-    crowd.Pass(5'000);
-    crowd.Network.ServerWidth = 125;
-    crowd.Pass(3'000);
-    crowd.Network.ServerWidth = 750;
-    crowd.Pass(14'000);
+TEST(BadWay, AHostAtHomeCarriesARaceOfManyAgainAfterItsLineWasFull) {
+    Crowd crowd({20, 5}, 24, 24);
+    crowd.Network.ServerWidth = 6'000;
+    crowd.Pass(4'000);
+    crowd.Network.ServerWidth = 600;
+    crowd.Pass(4'000);
+    crowd.Network.ServerWidth = 6'000;
+    crowd.Pass(6'000);
     int newest = 0;
     for (const auto& player : crowd.Players) newest = std::max(newest, player->Tick());
-    EXPECT_GT(newest, 30 * 20);
+    EXPECT_GT(newest, 30 * 10);
     for (const auto& player : crowd.Players) {
-        EXPECT_LT(newest - player->Tick(), 30) << player->Name;
+        EXPECT_LT(newest - player->Tick(), 15) << player->Name;
         EXPECT_EQ(player->Ends, std::vector<std::string>{});
     }
 }
 
 // As when a phone changes its network.
 TEST(BadWay, AWayThatBecomesLongerLeavesNobodyBehind) {
-    Crowd crowd({20, 5}, 24, 1, InputOfARace);
+    Crowd crowd({20, 5}, 24, 1);
     crowd.Pass(5'000);
     crowd.Network.Way = {300, 20, 1};
     crowd.Network.IsCut = true;
