@@ -16,16 +16,15 @@ constexpr std::size_t kHeadSize = 34;
 // more than ten seconds after the start needs a snapshot.
 constexpr std::chrono::seconds kPatienceForAll{8};
 // In a race, nobody notices a delay that is shorter. So no datagram counts as lost earlier, and a line is
-// full only when they wait before it for longer. Where a round trip takes longer, each datagram repeats the
-// two ticks before its own, since a lost one would come too late when it is sent again.
+// full only when they wait before it for longer.
 constexpr std::chrono::milliseconds kNoticed{100};
 // A client that was silent for so long was cut off, and all that is overdue got lost.
 constexpr std::chrono::milliseconds kSilence{200};
 // A line that loses more than this share is full, too. Bad ones lose less.
 constexpr double kMuchLost = 0.1;
-// One lost datagram is more than this share for ten seconds. Until then, each datagram repeats the tick
-// before its own.
-constexpr double kSomeLost = 0.001;
+// What got lost comes late when it is sent again. So each datagram repeats the tick before its own for ten
+// seconds after a loss, and two where many are lost or a round trip takes long.
+constexpr double kSomeLost = 0.001, kManyLost = 0.02;
 // How long it is remembered what a line bears, and that it was full. It would soon be full again if datagrams
 // repeated ticks.
 constexpr std::chrono::seconds kRemembered{10};
@@ -263,11 +262,11 @@ void Room::SendTicks(Guest& guest, nanoseconds now) {
     while (!guest.Waiting.empty() && now >= guest.NextFrom &&
            (std::ssize(guest.OnWay) < most || now >= guest.OnWay.back().Time + longestPause)) {
         const int first = guest.Waiting.front();
-        const bool hasRoom = !isFull && guest.Waiting.size() <= kFewTicks;
-        const int repeated = !hasRoom                      ? 0
-                             : guest.Shortest > kNoticed   ? 2
-                             : guest.LostShare > kSomeLost ? 1
-                                                           : 0;
+        int repeated = 0;
+        if (!isFull && guest.Waiting.size() <= kFewTicks)
+            repeated = guest.Shortest > kNoticed || guest.LostShare > kManyLost ? 2
+                       : guest.LostShare > kSomeLost                            ? 1
+                                                                                : 0;
         int last = SendSome(guest, std::max(first - repeated, guest.Received + 1), now);
         if (last < first) last = SendSome(guest, first, now);
         std::erase_if(guest.Waiting, [&](int tick) { return tick <= last; });
