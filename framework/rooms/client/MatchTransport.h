@@ -16,8 +16,8 @@ namespace Varnis::Rooms {
 
 // Carries the match of a room, for a single run. Made by RoomClient::Match.
 //
-// Each datagram repeats the inputs that the server does not have yet, and ticks come in the same way. So a
-// lost datagram does not hold up what follows.
+// Each datagram repeats the inputs that the server does not have yet, and names the datagrams with ticks that
+// have arrived, so that the server sends only lost ones again.
 class MatchTransport final : public Lockstep::Transport {
 public:
     explicit MatchTransport(std::shared_ptr<ServerLink> link) : link_(std::move(link)) {}

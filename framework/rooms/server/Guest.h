@@ -96,9 +96,9 @@ public:
     double LostShare = 0;      // of the last few hundred datagrams
     std::chrono::nanoseconds LastAnswer{0};  // 0 until the client has the match
     // These begin with the values of a usual line.
-    std::chrono::nanoseconds RoundTrip = std::chrono::milliseconds(200);  // how long answers take
-    std::chrono::nanoseconds Spread = std::chrono::milliseconds(50);      // by how much that varies
-    std::chrono::nanoseconds LastTrip = std::chrono::milliseconds(200);
+    std::chrono::nanoseconds LastTrip = std::chrono::milliseconds(200);   // how long the last answer took
+    std::chrono::nanoseconds RoundTrip = std::chrono::milliseconds(200);  // how long answers take lately
+    std::chrono::nanoseconds Spread = std::chrono::milliseconds(50);  // by how much one differs from the next
     // The best of the last seconds. It is measured anew from BestUntil on.
     std::chrono::nanoseconds Shortest = std::chrono::milliseconds(200);
     int PerSecond = 30;  // how many datagrams arrived
