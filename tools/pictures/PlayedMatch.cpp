@@ -36,6 +36,8 @@ PlayedMatch::PlayedMatch(ClientScreen& client) : client_(client) {
 }
 
 PlayedMatch::~PlayedMatch() {
+    // The rooms go before the client, which would still say goodbye to them.
+    MatchManager::Instance().End(Quen::BattleEnd::LoggedOut);
     MatchManager::Instance().Room.Network = nullptr;
 }
 

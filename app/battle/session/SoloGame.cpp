@@ -36,9 +36,9 @@ const Fight::TaskInfo& OwnTask() {
 
 void SoloGame::Begin(MatchState state, Simulation::RuntimeConfig& config) {
     IsTimed = false;
-    config.GameMode = Simulation::GameMode::CommonMatch;
-    if (state != MatchState::StorySingle) return;
+    // In a match, the rules let players pass who still run when the time is up.
     config.GameMode = Simulation::GameMode::PersonalChallenge;
+    if (state != MatchState::StorySingle) return;
     FightBase::Inst()->FightInfo.maiTaskConfig = StoryConditions::MakeTask(StoryPointId);
     if (const int score = StoryConditions::TargetScore(StoryPointId)) config.TargetScore = score;
     StoryCompletedCondList.clear();
@@ -68,7 +68,6 @@ Task<> SoloGame::LocalComplete(Lockstep::Fixed walkDistance) {
     const auto client = GameGlobal::Client();
     const std::int32_t map = client->GameDataModule->CurrentRoundData.CurrentMapId;
     const Lockstep::Fixed limit = FightBase::VerifiedFrame()->RuntimeConfig().MaxTime;
-    // When the time is up, the rules let a player pass who still runs.
     const bool isTimeUp = limit > 0 && FightBase::VerifiedFrame()->Global().ProgressTime >= limit;
     const std::int64_t time =
         isTimeUp ? limit.ToInt() * std::int64_t{1000} : static_cast<std::int64_t>(seconds * 1000);

@@ -72,7 +72,8 @@ bool StartData::SetSingleGame(GameMatchRoom& room, int mapId, bool isStory) {
     Config->AIPlayers.clear();
     sides_.clear();
     Config->PlayerCount = Config->MaxPassCount = isStory ? StoryOpponents + 1 : 1;
-    Config->vipId = Rounds::UserIdOf(*(*room.GameMembers)[0]);
+    // Times can only be compared when all start from the same place.
+    Config->vipId = isStory ? 0 : Rounds::UserIdOf(*(*room.GameMembers)[0]);
     if (!isStory) return true;
     for (int i = 0; i < StoryOpponents; ++i) {
         const Varnis::Text uuid = std::to_string(FirstStoryOpponent + i);

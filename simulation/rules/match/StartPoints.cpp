@@ -43,7 +43,7 @@ int ReserveSeat(Frame& frame, const Fight& fight) {
     const RuntimeConfig& config = frame.RuntimeConfig();
     const auto groups = frame.Heap().Resolve(fight.startGrounpDatas);
     const auto points = frame.Heap().Resolve(fight.startPointsAll);
-    if (config.vipId == 0 || config.GameMode != GameMode::CommonMatch || groups.Count() != 1) return -1;
+    if (config.vipId == 0 || groups.Count() != 1) return -1;
     const int seat = groups[0].col / 2;
     if (seat < 0 || seat >= points.Count()) return -1;
     points[seat].playerRef = Reserved;
@@ -54,8 +54,7 @@ int ReserveSeat(Frame& frame, const Fight& fight) {
 int ChooseStartPoint(Frame& frame, Fight& fight, const RuntimePlayer& player, EPlayerType playerType) {
     const RuntimeConfig& config = frame.RuntimeConfig();
     const int reserved = frame.Global().vipPos;
-    if (reserved != -1 && config.GameMode == GameMode::CommonMatch && config.vipId == player.UserID)
-        return reserved;
+    if (reserved != -1 && config.vipId == player.UserID) return reserved;
     if (config.GameMode == GameMode::PersonalChallenge && playerType == EPlayerType::Player)
         if (const LevelSet* const level = GetLevelSet(frame)) {
             const int special = PointOf(frame, fight, level->specialSeat);

@@ -1,9 +1,12 @@
+#include <set>
+
 #include "app/core/UITag.h"
 #include "client/modules/MatchModule.h"
 #include "client/modules/RaceModule.h"
 #include "client/modules/RankModule.h"
 #include "protocol/messages/match/Matches.schema.h"
 #include "simulation/headless/CoursePlayer.h"
+#include "simulation/rules/characters/RoleRules.h"
 #include "tests/app/battle/session/BattleEvening.h"
 
 namespace Quen {
@@ -73,6 +76,24 @@ TEST_F(TimeTrialTest, TheResultIsWhatTheBoardShows) {
     EXPECT_EQ(onBoard, first);
     EXPECT_EQ(title, 2);
     EXPECT_EQ(TextOf("heading"), "This run");
+}
+
+TEST_F(TimeTrialTest, OnlyWhoArrivesReadsThatHeHasFinishedAndCheers) {
+    using Told = std::set<std::pair<std::string, bool>>;
+    for (const auto& [rests, words] : {std::pair(99, "Time is up!"), {0, "Finished!"}}) {
+        waits = rests;
+        Start();
+        Told told;
+        PassUntil([&] {
+            for (const std::string result : {"GameSuccess", "GameWeedOut"})
+                if (player->Find(result)->IsVisible())
+                    told.emplace(player->Find(result + "/heading")->Text(),
+                                 Simulation::RoleRules::Is(*Fight::FightBase::FightCtrl()->LocalRole(),
+                                                           Simulation::RoleRules::IsWin));
+            return IsOnTop(UITag::TimeingRaceAccounts);
+        });
+        EXPECT_EQ(told, (Told{{words, rests == 0}}));
+    }
 }
 
 TEST_F(TimeTrialTest, ARunWhoseStartOrFinishIsLostDoesNotCount) {

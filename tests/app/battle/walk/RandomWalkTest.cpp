@@ -95,7 +95,13 @@ public:
         MakeSmall({kShort, kShort, kShort});
         PassUntil([&] { return way.Phase() == Entering; });
     }
-    void RunAlone() { match.StartTimeTrial(kShort); }
+    // Whoever is alone passes only when he arrives.
+    void RunAlone() {
+        constexpr std::int32_t promenade = 1003;
+        runs_ = true;
+        runner_ = {};
+        match.StartTimeTrial(promenade);
+    }
     void PlayTheStory() { match.StartStory(102); }
     void BeginAnew() {
         if (way.IsAlone() && match.IsOn()) match.StartAgain();

@@ -79,12 +79,15 @@ TEST(Fight, NobodyComesTwice) {
 }
 
 TEST(Fight, TheMiddleSeatIsKeptForTheGuestOfHonour) {
-    MatchFrame match;
-    match.Config().vipId = 105;
-    for (int i = 0; i < 3; ++i) EXPECT_NE(match.Role(match.Join(i + 1, 101 + i)).startPositionIndex, 2);
-    EXPECT_EQ(match.Role(match.Join(4, 104)).startPositionIndex, 2) << "no other one is left";
-    EXPECT_EQ(match.Role(match.Join(5, 105)).startPositionIndex, 2);
-    EXPECT_EQ(match.Role(match.Join(6, 106)).startPositionIndex, 0);
+    for (const GameMode mode : {GameMode::CommonMatch, GameMode::PersonalChallenge}) {
+        MatchFrame match;
+        match.Config().GameMode = mode;
+        match.Config().vipId = 105;
+        for (int i = 0; i < 3; ++i) EXPECT_NE(match.Role(match.Join(i + 1, 101 + i)).startPositionIndex, 2);
+        EXPECT_EQ(match.Role(match.Join(4, 104)).startPositionIndex, 2) << "no other one is left";
+        EXPECT_EQ(match.Role(match.Join(5, 105)).startPositionIndex, 2);
+        EXPECT_EQ(match.Role(match.Join(6, 106)).startPositionIndex, 0);
+    }
 }
 
 TEST(Fight, ALevelSetPlacesPlayers) {
