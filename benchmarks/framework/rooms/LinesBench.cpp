@@ -10,15 +10,14 @@
 #include <benchmark/benchmark.h>
 
 #include "framework/rooms/client/RoomClient.h"
+#include "framework/rooms/server/BadNetwork.h"
 #include "platform/lockstep/run/InputClock.h"
-#include "tests/framework/rooms/BadNetwork.h"
-#include "tests/framework/rooms/Hands.h"
+#include "simulation/headless/Hands.h"
 
 namespace Varnis::Rooms {
 namespace {
 
-using Testing::BadNetwork;
-using Testing::Hands;
+using Simulation::Hands;
 
 // All times are in milliseconds.
 constexpr int Frame = 16;

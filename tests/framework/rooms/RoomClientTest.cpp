@@ -1,6 +1,6 @@
+#include "framework/rooms/server/BadNetwork.h"
 #include "framework/rooms/server/LocalRooms.h"
-#include "tests/framework/rooms/BadNetwork.h"
-#include "tests/framework/rooms/Hands.h"
+#include "simulation/headless/Hands.h"
 #include "tests/framework/rooms/RoomPlayer.h"
 
 namespace Varnis::Rooms::Testing {
@@ -543,7 +543,7 @@ public:
             const std::string name(1, static_cast<char>('a' + i));
             RoomPlayer& player = *Players.emplace_back(std::make_unique<RoomPlayer>(own, name, ledger_));
             player.Runs.Callbacks().PollInput.Add(
-                [large, hands = Hands(i)](Lockstep::InputPoll& poll) mutable {
+                [large, hands = Simulation::Hands(i)](Lockstep::InputPoll& poll) mutable {
                     Lockstep::PlayerInput input = hands.Next();
                     if (large) {
                         input.Size = Lockstep::MaxInputSize;

@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "framework/rooms/wire/Ticks.h"
-#include "tests/framework/rooms/Hands.h"
+#include "simulation/headless/Hands.h"
 
 namespace Varnis::Rooms::Testing {
 namespace {
@@ -46,12 +46,12 @@ TEST(Ticks, InputsReadBackAsTheyWereWritten) {
 }
 
 TEST(Ticks, AreShortInARaceOfMany) {
-    std::vector<Hands> people;
+    std::vector<Simulation::Hands> people;
     for (int i = 0; i < 24; ++i) people.emplace_back(i);
     std::vector<std::size_t> sizes;
     for (int tick = 0; tick < 300; ++tick) {
         Inputs inputs;
-        for (Hands& hands : people) {
+        for (Simulation::Hands& hands : people) {
             inputs.push_back(hands.Next());
             inputs.back().Player = static_cast<std::uint8_t>(inputs.size() - 1);
         }

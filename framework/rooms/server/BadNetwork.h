@@ -6,7 +6,7 @@
 
 #include "framework/rooms/server/LocalRooms.h"
 
-namespace Varnis::Rooms::Testing {
+namespace Varnis::Rooms {
 
 // Rooms behind a bad network, which delays everything and loses datagrams. Messages are never lost, but some
 // take longer. Each Step is one millisecond.
@@ -160,4 +160,4 @@ private:
     std::vector<Line*> lines_;
 };
 
-}  // namespace Varnis::Rooms::Testing
+}  // namespace Varnis::Rooms
