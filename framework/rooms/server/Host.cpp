@@ -440,7 +440,10 @@ void Host::Update() {
     lastLook_ = now_;
     if (now_ - forAllSince_ >= std::chrono::seconds(10)) {
         forAllSince_ = now_;
-        for (const auto& [name, room] : rooms_) room->ForAll.clear();
+        for (const auto& [name, room] : rooms_) {
+            room->ForAll.clear();
+            room->Sent.clear();
+        }
     }
     for (const auto& guest : guests_) {
         if (now_ - guest->LastWord >= Patience) guest->Fault = "is silent";

@@ -37,6 +37,10 @@ constexpr std::chrono::milliseconds kBetweenSends{2};
 // How many datagrams a client may lose more than reach it, as in two long cuts. One that loses more gets one
 // in each tick. Otherwise it could have the same ticks sent all the time.
 constexpr int kMostLost = 600;
+// In bytes of ticks. Who comes back to a race of 32 after the longest cut needs as many. Whoever gets more
+// within ten seconds gets one datagram in each tick. Otherwise a client could join with an old frame all the
+// time.
+constexpr std::size_t kMostSent = 600 << 10;
 // Whoever lacks more ticks catches up, and no datagram repeats any.
 constexpr std::size_t kFewTicks = 3;
 
@@ -270,7 +274,9 @@ void Room::SendTicks(Guest& guest, nanoseconds now) {
         int last = SendSome(guest, std::max(first - repeated, guest.Received + 1), now);
         if (last < first) last = SendSome(guest, first, now);
         std::erase_if(guest.Waiting, [&](int tick) { return tick <= last; });
-        guest.NextFrom = std::max(guest.NextFrom, now - 3 * kBetweenSends) + kBetweenSends;
+        guest.NextFrom = (Sent[guest.Id] += datagram_.size()) > kMostSent
+                             ? now + Lockstep::TickLength(ticksPerSecond_)
+                             : std::max(guest.NextFrom, now - 3 * kBetweenSends) + kBetweenSends;
     }
 }
 

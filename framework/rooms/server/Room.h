@@ -30,9 +30,11 @@ public:
     const int MaxPlayers;
     Properties Shared;
     std::vector<Guest*> Members;
-    // How many bytes all others have received of each player lately, by Guest::Id. It counts on when he comes
-    // over another connection.
+    // How many bytes all others have received of each player lately, by Guest::Id. This and Sent count on
+    // when he comes over another connection.
     std::map<std::string, std::size_t> ForAll;
+    // How many bytes of ticks each player was sent lately.
+    std::map<std::string, std::size_t> Sent;
 
     int PlayerCount() const noexcept;
     int TicksPerSecond() const noexcept { return ticksPerSecond_; }

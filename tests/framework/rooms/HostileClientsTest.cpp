@@ -101,6 +101,14 @@ protected:
             bob_.Update(Tick);
         }
     }
+    void GiveLargeInputs() {
+        for (RoomPlayer* const player : {&ann_, &bob_})
+            player->Runs.Callbacks().PollInput.Add([value = 0](Lockstep::InputPoll& poll) mutable {
+                std::array<std::uint8_t, Lockstep::MaxInputSize> bytes;
+                bytes.fill(static_cast<std::uint8_t>(++value));
+                poll.SetBytes(bytes, Lockstep::InputFlags::None);
+            });
+    }
 
     // Makes rooms that write to the log of the test.
     std::unique_ptr<LocalRooms> MakeRooms() {
@@ -311,12 +319,7 @@ TEST_F(HostileClients, DoNotFillTheLinesOfOthers) {
 }
 
 TEST_F(HostileClients, DoNotHaveTheSameTicksSentAllTheTime) {
-    for (RoomPlayer* const player : {&ann_, &bob_})
-        player->Runs.Callbacks().PollInput.Add([value = 0](Lockstep::InputPoll& poll) mutable {
-            std::array<std::uint8_t, Lockstep::MaxInputSize> bytes;
-            bytes.fill(static_cast<std::uint8_t>(++value));
-            poll.SetBytes(bytes, Lockstep::InputFlags::None);
-        });
+    GiveLargeInputs();
     Stranger stranger(rooms_);
     int received = 0;
     const auto loseAlmostAll = [&](int seconds) {
@@ -351,6 +354,28 @@ TEST_F(HostileClients, DoNotHaveTheSameTicksSentAllTheTime) {
     }
     EXPECT_LT(stranger.Bytes / 10, 50'000u) << "bytes a second";
     EXPECT_TRUE(stranger.IsLost);
+}
+
+// Again and again, the client joins with an old frame, and gets all ticks since then.
+TEST_F(HostileClients, DoNotHaveAWholeMatchSentAllTheTime) {
+    GiveLargeInputs();
+    Pass(40 * 30);
+    Stranger stranger(rooms_);
+    JoinMatch again{1, Stranger::Start()};
+    again.Start.Frame = 30;
+    for (int i = 0; i < 600; ++i) {
+        if (i % 15 == 0) stranger.Say(ToServer::JoinMatch, OfMatch<JoinMatch>{1, again});
+        for (int part = 0; part < 8; ++part) {
+            rooms_.Advance(Tick / 8);
+            stranger.Told = {stranger.LastNumber, ~0u};
+            stranger.SendInputs(0, 0, {}, 30);
+            stranger.Poll();
+        }
+        ann_.Update(Tick);
+        bob_.Update(Tick);
+    }
+    EXPECT_FALSE(stranger.IsLost);
+    EXPECT_LT(stranger.Bytes / 20, 110'000u) << "bytes a second";
 }
 
 // Connections that never say anything must not use up all places.
