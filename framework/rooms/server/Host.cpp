@@ -189,7 +189,7 @@ void Host::HandleMatch(Guest& guest, ToServer kind, BitStream& stream) {
         // The owner knows only one player for each client. So nobody takes the places of others.
         if (settings_.Owner) join.Players = std::min<std::uint8_t>(join.Players, 1);
         guest.Room->Advance(now_);
-        guest.Room->JoinMatch(guest, match, join);
+        guest.Room->JoinMatch(guest, match, std::move(join));
         return List(guest.Room);
     }
     if (kind == ToServer::LeaveMatch) guest.Early.reset();

@@ -133,10 +133,13 @@ int Room::PlayerCount() const noexcept {
     return static_cast<int>(std::ranges::count(Members, false, &Guest::LooksOn));
 }
 
-void Room::JoinMatch(Guest& guest, std::uint8_t number, const Rooms::JoinMatch& join) {
+void Room::JoinMatch(Guest& guest, std::uint8_t number, Rooms::JoinMatch join) {
     // Takes out the members for whom the match was closed.
     Deliver(time_);
     guest.Match = number;
+    // No client has a frame after the kept ticks. The match may, if all were cut off in that moment.
+    if (HasMatch() && join.Start.Frame > (ticks_.IsEmpty() ? 0 : ticks_[ticks_.Count() - 1].Number))
+        join.Start.Frame = 0;
     // A client with a frame comes back. If its match is over, the relay tells it so.
     if (HasMatch() || join.Start.Frame > 0) return Enter(guest, join);
     if (std::ranges::none_of(Members, WaitsToPlay)) firstCame_ = time_;

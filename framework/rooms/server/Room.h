@@ -53,7 +53,7 @@ public:
     void BeginMatch(std::shared_ptr<Rooms::Referee> referee);
     // Also true while all players are cut off, and may still come back.
     bool HasMatch() const noexcept { return relay_.HasMatch(); }
-    void JoinMatch(Guest& guest, std::uint8_t number, const Rooms::JoinMatch& join);
+    void JoinMatch(Guest& guest, std::uint8_t number, Rooms::JoinMatch join);
     // Unless the client has left by itself before, the player counts as cut off and may come back.
     void LeaveMatch(Guest& guest);
     // See Referee::Correct.

@@ -15,15 +15,18 @@ constexpr auto Tick = Lockstep::TickLength(30);
 // A client that sends any message that a test wants.
 class Stranger : public LineListener {
 public:
-    explicit Stranger(LocalRooms& rooms, const std::string& name = "mallory") : line_(rooms.Open("", 1)) {
+    explicit Stranger(LocalRooms& rooms, const std::string& name = "mallory", int frame = 0)
+        : line_(rooms.Open("", 1)) {
         Say(ToServer::Hello, Hello{WireVersion, name, ""});
         Say(ToServer::JoinRoom, RoomRequest{"17", false, 0, {}});
-        Say(ToServer::JoinMatch, OfMatch<JoinMatch>{1, {1, Start()}});
+        Say(ToServer::JoinMatch, OfMatch<JoinMatch>{1, {1, Start(frame)}});
         line_->Poll(*this);
     }
-    static Lockstep::StartData Start() {
+    // `frame` is the one that the client claims to have.
+    static Lockstep::StartData Start(int frame = 0) {
         Lockstep::StartData start;
         start.Schema = 1;
+        start.Frame = frame;
         return start;
     }
 
@@ -343,8 +346,7 @@ TEST_F(HostileClients, DoNotHaveTheSameTicksSentAllTheTime) {
     }
     EXPECT_LT(stranger.Bytes / 30, 50'000u) << "bytes a second";
     // Now it joins again and again, with the frame of the first second, and claims that all has arrived.
-    JoinMatch again{1, Stranger::Start()};
-    again.Start.Frame = 30;
+    const JoinMatch again{1, Stranger::Start(30)};
     stranger.Bytes = 0;
     for (int i = 0; i < 300; ++i, Pass(1)) {
         if (i % 4 == 0) stranger.Say(ToServer::JoinMatch, OfMatch<JoinMatch>{1, again});
@@ -361,8 +363,7 @@ TEST_F(HostileClients, DoNotHaveAWholeMatchSentAllTheTime) {
     GiveLargeInputs();
     Pass(40 * 30);
     Stranger stranger(rooms_);
-    JoinMatch again{1, Stranger::Start()};
-    again.Start.Frame = 30;
+    const JoinMatch again{1, Stranger::Start(30)};
     for (int i = 0; i < 600; ++i) {
         if (i % 15 == 0) stranger.Say(ToServer::JoinMatch, OfMatch<JoinMatch>{1, again});
         for (int part = 0; part < 8; ++part) {
@@ -387,6 +388,32 @@ TEST_F(HostileClients, MakeRoomForOthers) {
     Pass(10);
     EXPECT_GE(ann_.Tick(), before + 9);
     EXPECT_TRUE(ann_.IsInRoomWith(2)) << "who plays is no stranger, though he came first";
+}
+
+// The only player is cut off before anybody has got the newest ticks, and comes back with a frame after them.
+TEST(HostileClient, LeavesNoGapInAMatch) {
+    struct Witness final : Referee {
+        const Lockstep::StartData& Start() const override { return Begins; }
+        bool Correct(std::string_view, Lockstep::PlayerData&) override { return true; }
+        void OnTick(const Lockstep::ConfirmedTick& tick) override { EXPECT_EQ(tick.Number, ++Ticks); }
+        std::shared_ptr<const Lockstep::Relay::Snapshot> FindSnapshot() override { return nullptr; }
+
+        const Lockstep::StartData Begins = Stranger::Start();
+        int Ticks = 0;
+    };
+    const auto referee = std::make_shared<Witness>();
+    LocalRooms rooms({.FindReferee = [&](const std::string&, auto answer) { answer(referee); }});
+    Ledger ledger;
+    RoomPlayer ann(rooms, "ann", ledger);
+    ann.Connect(1, [&] { ann.Client.CreateRoom("17"); });
+    ann.Update(Tick);
+    std::optional<Stranger> stranger(rooms);
+    rooms.Advance(Tick);
+    stranger->SendInputs(1, 3, {stranger->Input(0)});
+    stranger.emplace(rooms, "mallory", 3);
+    stranger->SendInputs(4, 1, {stranger->Input(0)});
+    rooms.Advance(Tick);
+    EXPECT_EQ(referee->Ticks, 4);
 }
 
 // Packing the state of a whole match takes longer than a frame of the client may take.
