@@ -41,6 +41,8 @@ constexpr int kMostLost = 600;
 // within ten seconds gets one datagram in each tick. Otherwise a client could join with an old frame all the
 // time.
 constexpr std::size_t kMostSent = 600 << 10;
+// A snapshot counts as so many bytes that all others receive, since the line of the host has to carry it.
+constexpr std::size_t kSnapshotForAll = 4 << 10;
 // Whoever lacks more ticks catches up, and no datagram repeats any.
 constexpr std::size_t kFewTicks = 3;
 
@@ -65,6 +67,7 @@ void Guest::OnStarted(std::uint32_t players, const Lockstep::StartData& start) {
     Asked = {};
     Arrival = {};
     WaitingCommands.assign(Lockstep::MaxPlayers, 0);
+    if (!start.Snapshot.empty()) Room->ForAll[Id] += kSnapshotForAll;
     SendOfMatch(ToClient::MatchStarted, MatchStarted{players, start});
 }
 

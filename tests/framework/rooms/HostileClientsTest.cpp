@@ -390,30 +390,61 @@ TEST_F(HostileClients, MakeRoomForOthers) {
     EXPECT_TRUE(ann_.IsInRoomWith(2)) << "who plays is no stranger, though he came first";
 }
 
-// The only player is cut off before anybody has got the newest ticks, and comes back with a frame after them.
-TEST(HostileClient, LeavesNoGapInAMatch) {
-    struct Witness final : Referee {
-        const Lockstep::StartData& Start() const override { return Begins; }
-        bool Correct(std::string_view, Lockstep::PlayerData&) override { return true; }
-        void OnTick(const Lockstep::ConfirmedTick& tick) override { EXPECT_EQ(tick.Number, ++Ticks); }
-        std::shared_ptr<const Lockstep::Relay::Snapshot> FindSnapshot() override { return nullptr; }
+struct Witness final : Referee {
+    const Lockstep::StartData& Start() const override { return Begins; }
+    bool Correct(std::string_view, Lockstep::PlayerData&) override { return true; }
+    void OnTick(const Lockstep::ConfirmedTick& tick) override { EXPECT_EQ(tick.Number, ++Ticks); }
+    std::shared_ptr<const Lockstep::Relay::Snapshot> FindSnapshot() override {
+        return std::make_shared<Lockstep::Relay::Snapshot>(Lockstep::Relay::Snapshot{Ticks, Bytes(50'000)});
+    }
 
-        const Lockstep::StartData Begins = Stranger::Start();
-        int Ticks = 0;
-    };
-    const auto referee = std::make_shared<Witness>();
-    LocalRooms rooms({.FindReferee = [&](const std::string&, auto answer) { answer(referee); }});
-    Ledger ledger;
-    RoomPlayer ann(rooms, "ann", ledger);
-    ann.Connect(1, [&] { ann.Client.CreateRoom("17"); });
-    ann.Update(Tick);
-    std::optional<Stranger> stranger(rooms);
-    rooms.Advance(Tick);
+    const Lockstep::StartData Begins = Stranger::Start();
+    int Ticks = 0;
+};
+
+// A match with a referee and a single player, whose connection the tests make.
+class MatchOfOne : public ::testing::Test {
+protected:
+    MatchOfOne() {
+        ann_.Connect(1, [&] { ann_.Client.CreateRoom("17"); });
+        ann_.Update(Tick);
+    }
+
+    const std::shared_ptr<Witness> referee_ = std::make_shared<Witness>();
+    LocalRooms rooms_{{.FindReferee = [this](const std::string&, auto answer) { answer(referee_); }}};
+    Ledger ledger_;
+    RoomPlayer ann_{rooms_, "ann", ledger_};  // only makes the room
+};
+
+// The player is cut off before anybody has got the newest ticks, and comes back with a frame after them.
+TEST_F(MatchOfOne, HasNoGap) {
+    std::optional<Stranger> stranger(rooms_);
+    rooms_.Advance(Tick);
     stranger->SendInputs(1, 3, {stranger->Input(0)});
-    stranger.emplace(rooms, "mallory", 3);
+    stranger.emplace(rooms_, "mallory", 3);
     stranger->SendInputs(4, 1, {stranger->Input(0)});
-    rooms.Advance(Tick);
-    EXPECT_EQ(referee->Ticks, 4);
+    rooms_.Advance(Tick);
+    EXPECT_EQ(referee_->Ticks, 4);
+}
+
+TEST_F(MatchOfOne, IsNotSentAsASnapshotAllTheTime) {
+    Stranger player(rooms_, "eve");
+    std::optional<Stranger> stranger;
+    std::size_t bytes = 0;
+    for (int tick = 1; tick <= 900; ++tick) {
+        rooms_.Advance(Tick);
+        player.Poll();
+        player.SendInputs(tick, 1, {player.Input(0)}, player.Newest);
+        if (tick <= 330 || tick % 15 != 0) continue;
+        if (stranger && !stranger->IsLost)
+            stranger->Say(ToServer::JoinMatch, OfMatch<JoinMatch>{1, {1, Stranger::Start()}});
+        else
+            stranger.emplace(rooms_);
+        stranger->Poll();
+        bytes += std::exchange(stranger->BytesOfMessages, 0);
+    }
+    EXPECT_GT(bytes, 50'000u);
+    EXPECT_LT(bytes / 19, 50'000u) << "bytes a second";
 }
 
 // Packing the state of a whole match takes longer than a frame of the client may take.
