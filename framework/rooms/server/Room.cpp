@@ -34,8 +34,9 @@ constexpr int kLeastOnWay = 4;
 // Datagrams go out one by one, or four at once after a pause. Otherwise a client that joins again and again
 // could fill the server's line.
 constexpr std::chrono::milliseconds kBetweenSends{2};
-// How many datagrams a client may lose more than reach it, as in two long cuts. One that loses more gets one
-// in each tick. Otherwise it could have the same ticks sent all the time.
+// How many datagrams a client may lose more than reach it, as in two long cuts. One that loses more gets the
+// next one when the last has arrived, or after a pause. Otherwise it could have the same ticks sent all the
+// time.
 constexpr int kMostLost = 600;
 // In bytes of ticks. Who comes back to a race of 32 after the longest cut needs as many. Whoever gets more
 // within ten seconds gets one datagram in each tick. Otherwise a client could join with an old frame all the
@@ -278,6 +279,7 @@ void Room::SendTicks(Guest& guest, nanoseconds now) {
                        : guest.LostShare > kSomeLost                            ? 1
                                                                                 : 0;
         int last = SendSome(guest, std::max(first - repeated, guest.Received + 1), now);
+        // There may be room for the repeated ones only.
         if (last < first) last = SendSome(guest, first, now);
         std::erase_if(guest.Waiting, [&](int tick) { return tick <= last; });
         guest.NextFrom = (Sent[guest.Id] += datagram_.size()) > kMostSent
