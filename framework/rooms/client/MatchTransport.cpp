@@ -63,11 +63,11 @@ void MatchTransport::SendInputs(int tick, std::span<const Lockstep::PlayerInput>
 }
 
 void MatchTransport::SendDatagram() {
-    // Sends the newest inputs, of as many ticks as fit. At most, an input takes four bytes and a bit for each
-    // of its own, besides those.
+    // Sends the newest inputs, of as many ticks as fit. At most, an input takes 27 bits, and 9 for each of
+    // its bytes.
     const auto sizeOf = [](const SentInputs& sent) {
         std::size_t size = 2;
-        for (const Lockstep::PlayerInput& input : sent.Of) size += 4 + input.Size * 9 / 8;
+        for (const Lockstep::PlayerInput& input : sent.Of) size += (27 + 9 * input.Size + 7) / 8;
         return size;
     };
     std::size_t first = unheard_.Count();

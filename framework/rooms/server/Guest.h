@@ -70,7 +70,7 @@ public:
     int Newest = 0;                        // the newest tick for this client
     int Received = 0;                      // the client has all ticks up to this one
     int Heard = 0;                         // the inputs of the client are known up to this tick
-    std::chrono::nanoseconds LastNews{0};  // when a datagram last arrived, or the client had all ticks
+    std::chrono::nanoseconds LastNews{0};  // when the client last had a new tick, or all of them
     int LastChecksum = 0;
     int LastSnapshot = 0;
     std::vector<std::uint8_t> WaitingCommands;  // how many, by player

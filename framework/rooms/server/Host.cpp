@@ -189,7 +189,7 @@ void Host::HandleMatch(Guest& guest, ToServer kind, BitStream& stream) {
         // The owner knows only one player for each client. So nobody takes the places of others.
         if (settings_.Owner) join.Players = std::min<std::uint8_t>(join.Players, 1);
         guest.Room->Advance(now_);
-        guest.Room->JoinMatch(guest, match, join);
+        guest.Room->JoinMatch(guest, match, std::move(join));
         return List(guest.Room);
     }
     if (kind == ToServer::LeaveMatch) guest.Early.reset();
@@ -440,7 +440,10 @@ void Host::Update() {
     lastLook_ = now_;
     if (now_ - forAllSince_ >= std::chrono::seconds(10)) {
         forAllSince_ = now_;
-        for (const auto& [name, room] : rooms_) room->ForAll.clear();
+        for (const auto& [name, room] : rooms_) {
+            room->ForAll.clear();
+            room->Sent.clear();
+        }
     }
     for (const auto& guest : guests_) {
         if (now_ - guest->LastWord >= Patience) guest->Fault = "is silent";

@@ -34,9 +34,16 @@ constexpr int kLeastOnWay = 4;
 // Datagrams go out one by one, or four at once after a pause. Otherwise a client that joins again and again
 // could fill the server's line.
 constexpr std::chrono::milliseconds kBetweenSends{2};
-// How many datagrams a client may lose more than reach it, as in two long cuts. One that loses more gets one
-// in each tick. Otherwise it could have the same ticks sent all the time.
+// How many datagrams a client may lose more than reach it, as in two long cuts. One that loses more gets the
+// next one when the last has arrived, or after a pause. Otherwise it could have the same ticks sent all the
+// time.
 constexpr int kMostLost = 600;
+// In bytes of ticks. Who comes back to a race of 32 after the longest cut needs as many. Whoever gets more
+// within ten seconds gets one datagram in each tick. Otherwise a client could join with an old frame all the
+// time.
+constexpr std::size_t kMostSent = 600 << 10;
+// A snapshot counts as so many bytes that all others receive, since the line of the host has to carry it.
+constexpr std::size_t kSnapshotForAll = 4 << 10;
 // Whoever lacks more ticks catches up, and no datagram repeats any.
 constexpr std::size_t kFewTicks = 3;
 
@@ -61,6 +68,7 @@ void Guest::OnStarted(std::uint32_t players, const Lockstep::StartData& start) {
     Asked = {};
     Arrival = {};
     WaitingCommands.assign(Lockstep::MaxPlayers, 0);
+    if (!start.Snapshot.empty()) Room->ForAll[Id] += kSnapshotForAll;
     SendOfMatch(ToClient::MatchStarted, MatchStarted{players, start});
 }
 
@@ -129,10 +137,13 @@ int Room::PlayerCount() const noexcept {
     return static_cast<int>(std::ranges::count(Members, false, &Guest::LooksOn));
 }
 
-void Room::JoinMatch(Guest& guest, std::uint8_t number, const Rooms::JoinMatch& join) {
+void Room::JoinMatch(Guest& guest, std::uint8_t number, Rooms::JoinMatch join) {
     // Takes out the members for whom the match was closed.
     Deliver(time_);
     guest.Match = number;
+    // No client has a frame after the kept ticks. The match may, if all were cut off in that moment.
+    if (HasMatch() && join.Start.Frame > (ticks_.IsEmpty() ? 0 : ticks_[ticks_.Count() - 1].Number))
+        join.Start.Frame = 0;
     // A client with a frame comes back. If its match is over, the relay tells it so.
     if (HasMatch() || join.Start.Frame > 0) return Enter(guest, join);
     if (std::ranges::none_of(Members, WaitsToPlay)) firstCame_ = time_;
@@ -268,9 +279,12 @@ void Room::SendTicks(Guest& guest, nanoseconds now) {
                        : guest.LostShare > kSomeLost                            ? 1
                                                                                 : 0;
         int last = SendSome(guest, std::max(first - repeated, guest.Received + 1), now);
+        // There may be room for the repeated ones only.
         if (last < first) last = SendSome(guest, first, now);
         std::erase_if(guest.Waiting, [&](int tick) { return tick <= last; });
-        guest.NextFrom = std::max(guest.NextFrom, now - 3 * kBetweenSends) + kBetweenSends;
+        guest.NextFrom = (Sent[guest.Id] += datagram_.size()) > kMostSent
+                             ? now + Lockstep::TickLength(ticksPerSecond_)
+                             : std::max(guest.NextFrom, now - 3 * kBetweenSends) + kBetweenSends;
     }
 }
 

@@ -30,9 +30,11 @@ public:
     const int MaxPlayers;
     Properties Shared;
     std::vector<Guest*> Members;
-    // How many bytes all others have received of each player lately, by Guest::Id. It counts on when he comes
-    // over another connection.
+    // How many bytes all others have received of each player lately, by Guest::Id. This and Sent count on
+    // when he comes over another connection.
     std::map<std::string, std::size_t> ForAll;
+    // How many bytes of ticks each player was sent lately.
+    std::map<std::string, std::size_t> Sent;
 
     int PlayerCount() const noexcept;
     int TicksPerSecond() const noexcept { return ticksPerSecond_; }
@@ -51,7 +53,7 @@ public:
     void BeginMatch(std::shared_ptr<Rooms::Referee> referee);
     // Also true while all players are cut off, and may still come back.
     bool HasMatch() const noexcept { return relay_.HasMatch(); }
-    void JoinMatch(Guest& guest, std::uint8_t number, const Rooms::JoinMatch& join);
+    void JoinMatch(Guest& guest, std::uint8_t number, Rooms::JoinMatch join);
     // Unless the client has left by itself before, the player counts as cut off and may come back.
     void LeaveMatch(Guest& guest);
     // See Referee::Correct.

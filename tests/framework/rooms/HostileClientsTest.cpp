@@ -15,15 +15,18 @@ constexpr auto Tick = Lockstep::TickLength(30);
 // A client that sends any message that a test wants.
 class Stranger : public LineListener {
 public:
-    explicit Stranger(LocalRooms& rooms, const std::string& name = "mallory") : line_(rooms.Open("", 1)) {
+    explicit Stranger(LocalRooms& rooms, const std::string& name = "mallory", int frame = 0)
+        : line_(rooms.Open("", 1)) {
         Say(ToServer::Hello, Hello{WireVersion, name, ""});
         Say(ToServer::JoinRoom, RoomRequest{"17", false, 0, {}});
-        Say(ToServer::JoinMatch, OfMatch<JoinMatch>{1, {1, Start()}});
+        Say(ToServer::JoinMatch, OfMatch<JoinMatch>{1, {1, Start(frame)}});
         line_->Poll(*this);
     }
-    static Lockstep::StartData Start() {
+    // `frame` is the one that the client claims to have.
+    static Lockstep::StartData Start(int frame = 0) {
         Lockstep::StartData start;
         start.Schema = 1;
+        start.Frame = frame;
         return start;
     }
 
@@ -100,6 +103,14 @@ protected:
             ann_.Update(Tick);
             bob_.Update(Tick);
         }
+    }
+    void GiveLargeInputs() {
+        for (RoomPlayer* const player : {&ann_, &bob_})
+            player->Runs.Callbacks().PollInput.Add([value = 0](Lockstep::InputPoll& poll) mutable {
+                std::array<std::uint8_t, Lockstep::MaxInputSize> bytes;
+                bytes.fill(static_cast<std::uint8_t>(++value));
+                poll.SetBytes(bytes, Lockstep::InputFlags::None);
+            });
     }
 
     // Makes rooms that write to the log of the test.
@@ -311,12 +322,7 @@ TEST_F(HostileClients, DoNotFillTheLinesOfOthers) {
 }
 
 TEST_F(HostileClients, DoNotHaveTheSameTicksSentAllTheTime) {
-    for (RoomPlayer* const player : {&ann_, &bob_})
-        player->Runs.Callbacks().PollInput.Add([value = 0](Lockstep::InputPoll& poll) mutable {
-            std::array<std::uint8_t, Lockstep::MaxInputSize> bytes;
-            bytes.fill(static_cast<std::uint8_t>(++value));
-            poll.SetBytes(bytes, Lockstep::InputFlags::None);
-        });
+    GiveLargeInputs();
     Stranger stranger(rooms_);
     int received = 0;
     const auto loseAlmostAll = [&](int seconds) {
@@ -340,8 +346,7 @@ TEST_F(HostileClients, DoNotHaveTheSameTicksSentAllTheTime) {
     }
     EXPECT_LT(stranger.Bytes / 30, 50'000u) << "bytes a second";
     // Now it joins again and again, with the frame of the first second, and claims that all has arrived.
-    JoinMatch again{1, Stranger::Start()};
-    again.Start.Frame = 30;
+    const JoinMatch again{1, Stranger::Start(30)};
     stranger.Bytes = 0;
     for (int i = 0; i < 300; ++i, Pass(1)) {
         if (i % 4 == 0) stranger.Say(ToServer::JoinMatch, OfMatch<JoinMatch>{1, again});
@@ -353,6 +358,27 @@ TEST_F(HostileClients, DoNotHaveTheSameTicksSentAllTheTime) {
     EXPECT_TRUE(stranger.IsLost);
 }
 
+// Again and again, the client joins with an old frame, and gets all ticks since then.
+TEST_F(HostileClients, DoNotHaveAWholeMatchSentAllTheTime) {
+    GiveLargeInputs();
+    Pass(40 * 30);
+    Stranger stranger(rooms_);
+    const JoinMatch again{1, Stranger::Start(30)};
+    for (int i = 0; i < 600; ++i) {
+        if (i % 15 == 0) stranger.Say(ToServer::JoinMatch, OfMatch<JoinMatch>{1, again});
+        for (int part = 0; part < 8; ++part) {
+            rooms_.Advance(Tick / 8);
+            stranger.Told = {stranger.LastNumber, ~0u};
+            stranger.SendInputs(0, 0, {}, 30);
+            stranger.Poll();
+        }
+        ann_.Update(Tick);
+        bob_.Update(Tick);
+    }
+    EXPECT_FALSE(stranger.IsLost);
+    EXPECT_LT(stranger.Bytes / 20, 110'000u) << "bytes a second";
+}
+
 // Connections that never say anything must not use up all places.
 TEST_F(HostileClients, MakeRoomForOthers) {
     std::vector<std::unique_ptr<ClientLine>> silent;
@@ -362,6 +388,63 @@ TEST_F(HostileClients, MakeRoomForOthers) {
     Pass(10);
     EXPECT_GE(ann_.Tick(), before + 9);
     EXPECT_TRUE(ann_.IsInRoomWith(2)) << "who plays is no stranger, though he came first";
+}
+
+struct Witness final : Referee {
+    const Lockstep::StartData& Start() const override { return Begins; }
+    bool Correct(std::string_view, Lockstep::PlayerData&) override { return true; }
+    void OnTick(const Lockstep::ConfirmedTick& tick) override { EXPECT_EQ(tick.Number, ++Ticks); }
+    std::shared_ptr<const Lockstep::Relay::Snapshot> FindSnapshot() override {
+        return std::make_shared<Lockstep::Relay::Snapshot>(Lockstep::Relay::Snapshot{Ticks, Bytes(50'000)});
+    }
+
+    const Lockstep::StartData Begins = Stranger::Start();
+    int Ticks = 0;
+};
+
+// A match with a referee and a single player, whose connection the tests make.
+class MatchOfOne : public ::testing::Test {
+protected:
+    MatchOfOne() {
+        ann_.Connect(1, [&] { ann_.Client.CreateRoom("17"); });
+        ann_.Update(Tick);
+    }
+
+    const std::shared_ptr<Witness> referee_ = std::make_shared<Witness>();
+    LocalRooms rooms_{{.FindReferee = [this](const std::string&, auto answer) { answer(referee_); }}};
+    Ledger ledger_;
+    RoomPlayer ann_{rooms_, "ann", ledger_};  // only makes the room
+};
+
+// The player is cut off before anybody has got the newest ticks, and comes back with a frame after them.
+TEST_F(MatchOfOne, HasNoGap) {
+    std::optional<Stranger> stranger(rooms_);
+    rooms_.Advance(Tick);
+    stranger->SendInputs(1, 3, {stranger->Input(0)});
+    stranger.emplace(rooms_, "mallory", 3);
+    stranger->SendInputs(4, 1, {stranger->Input(0)});
+    rooms_.Advance(Tick);
+    EXPECT_EQ(referee_->Ticks, 4);
+}
+
+TEST_F(MatchOfOne, IsNotSentAsASnapshotAllTheTime) {
+    Stranger player(rooms_, "eve");
+    std::optional<Stranger> stranger;
+    std::size_t bytes = 0;
+    for (int tick = 1; tick <= 900; ++tick) {
+        rooms_.Advance(Tick);
+        player.Poll();
+        player.SendInputs(tick, 1, {player.Input(0)}, player.Newest);
+        if (tick <= 330 || tick % 15 != 0) continue;
+        if (stranger && !stranger->IsLost)
+            stranger->Say(ToServer::JoinMatch, OfMatch<JoinMatch>{1, {1, Stranger::Start()}});
+        else
+            stranger.emplace(rooms_);
+        stranger->Poll();
+        bytes += std::exchange(stranger->BytesOfMessages, 0);
+    }
+    EXPECT_GT(bytes, 50'000u);
+    EXPECT_LT(bytes / 19, 50'000u) << "bytes a second";
 }
 
 // Packing the state of a whole match takes longer than a frame of the client may take.
