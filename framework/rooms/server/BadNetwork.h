@@ -1,7 +1,6 @@
 #pragma once
 
 #include <algorithm>
-#include <deque>
 #include <random>
 
 #include "framework/rooms/server/LocalRooms.h"
