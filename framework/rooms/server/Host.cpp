@@ -24,7 +24,7 @@ constexpr int kMostWritesInSecond = 20;
 // In a race of 32, who begins a round needs 4 KB, and who comes back after a long cut needs 10 KB.
 constexpr std::size_t kMostForAll = 24 << 10;
 constexpr std::size_t kPacketHead = 60;
-// Joining a match counts as so many, since the line of the host may have to carry all of the match.
+// Joining a match counts as so many, since the host answers with all that the match began with.
 constexpr std::size_t kJoinForAll = 1 << 10;
 // Far more than any client needs. Joining a match counts as kCountOfJoin messages, since it costs the server
 // more.

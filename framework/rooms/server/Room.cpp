@@ -267,8 +267,8 @@ void Room::SendTicks(Guest& guest, nanoseconds now) {
     const auto borne =
         static_cast<int>(guest.PerSecond * (guest.Shortest + 4 * guest.Spread) / std::chrono::seconds(1));
     const int most = guest.Lost > kMostLost ? 1 : std::max(isFull ? borne * 5 / 4 : borne * 2, kLeastOnWay);
-    // However many are under way, one goes out in each tick, and a few a second over a full line. If all were
-    // lost, the client would name none, and nothing would be sent again.
+    // However many are under way, one goes out in each tick, or ten a second over a full line. Otherwise, if
+    // all were lost, the client would name none, and nothing would ever be sent again.
     const nanoseconds longestPause = isFull ? kNoticed : Lockstep::TickLength(ticksPerSecond_);
     while (!guest.Waiting.empty() && now >= guest.NextFrom &&
            (std::ssize(guest.OnWay) < most || now >= guest.OnWay.back().Time + longestPause)) {

@@ -291,8 +291,8 @@ TEST_F(HostileClients, DoNotFillTheLinesOfOthers) {
         // Who joins with an old frame can send its checksums again.
         [tick = 0](Stranger& stranger) mutable {
             if (tick % 240 == 0) {
-                JoinMatch again{1, Stranger::Start()};
-                again.Start.Frame = tick = 30;
+                tick = 30;
+                const JoinMatch again{1, Stranger::Start(tick)};
                 stranger.Say(ToServer::JoinMatch, OfMatch<JoinMatch>{1, again});
             }
             for (int i = 0; i < 7; ++i) stranger.SayInMatch(ToServer::Checksum, FrameChecksum{"", ++tick, 5});
