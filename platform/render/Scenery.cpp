@@ -304,11 +304,11 @@ void Scenery::SortByShape() {
     });
 }
 
-template <class Choose>
-void Scenery::Choose(const Choose& choose) {
+template <class Condition>
+void Scenery::Choose(const Condition& condition) {
     chosen_.clear();
     for (const Item& item : items_)
-        if (choose(item)) chosen_.push_back(&item);
+        if (condition(item)) chosen_.push_back(&item);
 }
 
 // Makes one call for all neighbours in the list that differ only in the values of their instances.

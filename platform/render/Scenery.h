@@ -110,8 +110,8 @@ private:
     void SortByShape();
     void Outline(const Shaders& shaders, Constants& constants, const Graphics::DrawCall& call,
                  std::vector<Graphics::DrawCall>& calls);
-    template <class Choose>
-    void Choose(const Choose& choose);
+    template <class Condition>
+    void Choose(const Condition& condition);
     template <class Finish>
     void Record(Constants& constants, const Graphics::DrawCall& call, const Finish& finish,
                 bool withMaterials, std::vector<Graphics::DrawCall>& calls);

@@ -149,8 +149,14 @@ Ref<Helper::WayPointAstar> ZoneDataFactory::CreateWayPointAstar(const ZoneEditor
 
 Task<> ZoneDataFactory::InitPluginsData(ZoneEditor::EditorTemplates& data_root) {
     auto task = Task<>::FromResult();
-    OnInitPluginsData(data_root, task);
-    co_await task;
+    // Not a coroutine: the main thread can wait for a task of another thread, but not for one that goes on
+    // there.
+    try {
+        OnInitPluginsData(data_root, task);
+    } catch (...) {
+        return Task<>::FromException(std::current_exception());
+    }
+    return task;
 }
 
 void ZoneDataFactory::KeepPropertiesData() {

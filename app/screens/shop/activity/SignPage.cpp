@@ -36,6 +36,9 @@ Task<> SignPage::Refresh() {
         place->Child("num")->SetText("X " + std::to_string(day.Gift->num));
         const bool isTaken = DailyGifts::StatusOf(day.Task->Id) == OwnTasks::kTaken;
         place->Controller("status")->Select(isTaken ? "taken" : IsReady(day) ? "ready" : "ahead");
+        OnTap(place, [this, isReady = IsReady(day)]() -> Task<> {
+            return isReady ? Claim() : Task<>::FromResult();
+        });
     }
     co_return;
 }

@@ -108,7 +108,7 @@ TEST_F(SceneManagerTest, TheLastSceneCounts) {
     const Task<> first = lobby.Load("Lobby", 0), second = lobby.Load("Lobby", 0);
     Until([&] { return first.IsCompleted() && second.IsCompleted(); });
     Frame();  // frees the scene that was too late
-    EXPECT_EQ(application.Scenes().FindComponents<Engine::Camera>().size(), 1);
+    EXPECT_EQ(lobby.Object().FindComponents<Engine::Camera>().size(), 1);
     EXPECT_EQ(places(), std::pair(true, true));
     const int serial = lobby.AddObject(application.Scenes().Create("ball"), {1, 0, 0});
     Result(lobby.AddPlayer(Somebody("ann")));

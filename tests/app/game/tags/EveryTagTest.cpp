@@ -83,6 +83,8 @@ private:
             Frames(2);
             CloseAndForget(info);
             Frames(2);
+            // The more requests wait at once, the more memory they take, and those that wait too long fail.
+            Until([&] { return underWay_ == 0; });
             // What is noted would count as growth as well.
             errors_.clear();
             requests_.clear();
@@ -206,6 +208,9 @@ TEST_F(EveryTagTest, OpensAndClosesForNewPlayersAndForThoseWhoHaveEverything) {
 
     home.Server().WithPlayers([](Gate::Server::Players& players) {
         Furnish(*players.Find(GameGlobal::CharacterModule()->GetRoleId()), Gate::Server::Household::Full);
+        // Nobody else opens windows so fast that the server makes him wait.
+        Gate::Server::Account& account = players.GetOrAdd("Ann");
+        account.Packages = account.Work = Gate::Server::Budget(1e9, 1e9);
     });
     // Modules ask for what is new, and for more when they know that. Answers come in their order.
     for (int i = 0; i < 8; ++i)

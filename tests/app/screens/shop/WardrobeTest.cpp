@@ -146,6 +146,8 @@ protected:
     void Leave(int how) {
         UIManager& windows = UIManager::Instance();
         UntilAllIsAnswered();  // what she wears may still be on its way
+        // A reward that came late lies above, and the next window would cover only that.
+        if (!IsOnTop(UITag::Wardrobe)) return;
         const Dressing shown = OwnOutfit::Instance().Get();
         const Dressing before = OnServer();
         const auto change = [&](std::int32_t code) {
