@@ -30,6 +30,9 @@ constexpr std::int32_t kUsualBand = 2;
 const TimeSpan kTimeToCreate = TimeSpan::FromSeconds(15);
 // How many times all clients are asked.
 constexpr int kMostTries = 8;
+// A race has one match, and another one when those who came first have left before the others. Each costs a
+// referee, so nobody may begin matches without end.
+constexpr int kMostReferees = 100;
 // A race is closed after this time, so that players whose clients have lost the battle are free again.
 const TimeSpan kLongestRace = TimeSpan::FromMinutes(30);
 
@@ -73,6 +76,7 @@ struct MatchRooms::Room {
     Ref<GameMatchRoomData> Racing;
     // The callbacks of SendReferee that wait for the race to begin.
     std::vector<std::function<void(Referee referee)>> Calls;
+    int Referees = 0;  // how many were asked for
 
     // Curling has one round with two sides.
     bool IsCurling() const { return Mode == GameMode::CURLING || Mode == GameMode::CLUBCURLING; }
@@ -341,10 +345,10 @@ void MatchRooms::SendReferee(const Text& roomId, std::function<void(Referee)> an
     const auto found = rooms_.find(roomId);
     if (found == rooms_.end()) return answer(nullptr);
     Room& room = *found->second;
-    if (room.IsRacing)
-        SendReferee(room, std::move(answer));
-    else
-        room.Calls.push_back(std::move(answer));
+    // Who waits for others could ask again and again, and only the last one who asked is still there.
+    if (!room.IsRacing) return room.Calls.assign(1, std::move(answer));
+    if (++room.Referees > kMostReferees) return answer(nullptr);
+    SendReferee(room, std::move(answer));
 }
 
 void MatchRooms::SendReferee(const Room& room, std::function<void(Referee)> answer) {

@@ -62,6 +62,7 @@ constexpr Plan Plans[] = {
     {"far, 5 % lost",                24, {150, 20, 5}},
     {"far, jitter",                  24, {150, 120, 1}},
     {"far, bursts of loss",          24, Far,              Trouble::Bursts, 300},
+    {"far, 15 % lost",               24, {100, 20, 15}},
     {"very far",                     24, VeryFar},
     {"very far, 5 % lost",           24, {300, 20, 5}},
     {"narrow",                       24, Narrow},

@@ -7,6 +7,7 @@
 #include <string>
 #include <vector>
 
+#include "framework/rooms/server/TickDelivery.h"
 #include "framework/rooms/wire/Line.h"
 #include "framework/rooms/wire/Messages.h"
 #include "framework/rooms/wire/Ticks.h"
@@ -32,8 +33,6 @@ public:
         Send(kind, OfMatch<Content>{Match, std::move(content)});
     }
     bool IsInMatch() const noexcept { return Transport != nullptr; }
-    // Called when the client tells what has arrived.
-    void OnAnswer(const InputsHead& answer, std::chrono::nanoseconds now);
     bool Owns(int player) const noexcept { return player < Lockstep::MaxPlayers && Players >> player & 1; }
 
     const std::unique_ptr<Rooms::Line> Line;
@@ -67,8 +66,7 @@ public:
     std::uint32_t Players = 0;
     bool HasStarted = false;
     std::string ClosedBecause;
-    int Newest = 0;                        // the newest tick for this client
-    int Received = 0;                      // the client has all ticks up to this one
+    TickDelivery Delivery;
     int Heard = 0;                         // the inputs of the client are known up to this tick
     std::chrono::nanoseconds LastNews{0};  // when the client last had a new tick, or all of them
     int LastChecksum = 0;
@@ -77,39 +75,7 @@ public:
     Questions Asked;
     Lockstep::InputArrival Arrival;
 
-    // The ticks on their way to the client. Each datagram has a number, and each answer names those that have
-    // arrived. One is lost when it is overdue and a later one has arrived; only its ticks are sent again. As
-    // many datagrams may be under way as the line has borne lately, and some more, to find out whether it
-    // bears them.
-    struct Datagram {
-        int Number = 0;
-        int First = 0;  // its ticks
-        int Last = 0;
-        int Arrived = 0;  // how many had arrived when it was sent
-        std::chrono::nanoseconds Time{0};
-    };
-    std::vector<Datagram> OnWay;
-    std::vector<int> Waiting;  // the ticks that have to be sent, in order: new ones, and those that got lost
-    int LastNumber = 0;        // of the datagrams sent
-    int Arrived = 0;           // how many datagrams
-    int Lost = 0;              // how many more were lost than have arrived since
-    double LostShare = 0;      // of the last few hundred datagrams
-    std::chrono::nanoseconds LastAnswer{0};  // 0 until the client has the match
-    // These begin with the values of a usual line.
-    std::chrono::nanoseconds LastTrip = std::chrono::milliseconds(200);   // how long the last answer took
-    std::chrono::nanoseconds RoundTrip = std::chrono::milliseconds(200);  // how long answers take lately
-    std::chrono::nanoseconds Spread = std::chrono::milliseconds(50);  // by how much one differs from the next
-    // The best of the last seconds. It is measured anew from BestUntil on.
-    std::chrono::nanoseconds Shortest = std::chrono::milliseconds(200);
-    int PerSecond = 30;  // how many datagrams arrived
-    std::chrono::nanoseconds BestUntil{0};
-    std::chrono::nanoseconds FullUntil{0};  // until then, the line counts as full
-    std::chrono::nanoseconds NextFrom{0};   // when the next datagram may go out
-
 private:
-    // Learns from the newest datagram that has arrived what the way is like.
-    void Measure(const Datagram& arrived, std::chrono::nanoseconds now);
-
     // Called by the match, for this client.
     void OnStarted(std::uint32_t players, const Lockstep::StartData& start) override;
     void OnTick(const Lockstep::ConfirmedTick& tick) override;

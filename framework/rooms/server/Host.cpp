@@ -221,7 +221,7 @@ void Host::HandleMatch(Guest& guest, ToServer kind, BitStream& stream) {
         case ToServer::Checksum: {
             const auto checksum = ReadContent<FrameChecksum>(stream);
             if (!guest.HasStarted) return;
-            Require(checksum.Tick > guest.LastChecksum && checksum.Tick <= guest.Newest,
+            Require(checksum.Tick > guest.LastChecksum && checksum.Tick <= guest.Delivery.Newest(),
                     "a checksum that nobody needs");
             guest.LastChecksum = checksum.Tick;
             if (!CountForAll(*guest.Room, guest, sizeof(checksum.Checksum))) return;
@@ -259,8 +259,9 @@ void Host::OnDatagram(Guest& guest, std::span<const std::uint8_t> datagram) {
         InputsHead head;
         head.Serialize(stream);
         if (head.Match != guest.Match) return;
-        Require(head.Received <= guest.Newest, "has ticks that there are not");
-        guest.OnAnswer(head, now_);
+        Require(head.Received <= guest.Delivery.Newest(), "has ticks that there are not");
+        if (head.Received > guest.Delivery.Received()) guest.LastNews = now_;
+        guest.Delivery.OnAnswer(head.Received, head.Arrivals, now_);
         guest.Room->Advance(now_);
         before_.clear();
         std::int64_t tick = head.First;
@@ -271,8 +272,9 @@ void Host::OnDatagram(Guest& guest, std::span<const std::uint8_t> datagram) {
             ReadInputs(stream, inputs_, before_);
             before_ = inputs_;
             if (tick <= guest.Heard) continue;
-            Require(tick <= guest.Newest + Lockstep::MostSecondsAhead * guest.Room->TicksPerSecond(),
-                    "inputs that are too far ahead");
+            Require(
+                tick <= guest.Delivery.Newest() + Lockstep::MostSecondsAhead * guest.Room->TicksPerSecond(),
+                "inputs that are too far ahead");
             std::uint32_t players = 0;
             for (const Lockstep::PlayerInput& input : inputs_) {
                 Require(guest.Owns(input.Player) && !(players >> input.Player & 1),
@@ -430,6 +432,8 @@ void Host::Deliver() {
 }
 
 void Host::Update() {
+    // Otherwise, as long as no datagram arrives, rooms that have ended would stay in the list.
+    Deliver();
     std::erase_if(rooms_, [this](const auto& entry) {
         Room& room = *entry.second;
         room.Advance(now_);

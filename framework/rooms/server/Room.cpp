@@ -15,37 +15,8 @@ constexpr std::size_t kHeadSize = 34;
 // How long the first player waits for the others. A run does not wait for long, and a player who comes
 // more than ten seconds after the start needs a snapshot.
 constexpr std::chrono::seconds kPatienceForAll{8};
-// In a race, nobody notices a delay that is shorter. So no datagram counts as lost earlier, and a line is
-// full only when they wait before it for longer.
-constexpr std::chrono::milliseconds kNoticed{100};
-// A client that was silent for so long was cut off, and all that is overdue got lost.
-constexpr std::chrono::milliseconds kSilence{200};
-// A line that loses more than this share is full, too. Bad ones lose less.
-constexpr double kMuchLost = 0.1;
-// What got lost comes late when it is sent again. So each datagram repeats the tick before its own for ten
-// seconds after a loss, and two where many are lost or a round trip takes long.
-constexpr double kSomeLost = 0.001, kManyLost = 0.02;
-// How long it is remembered what a line bears, and that it was full. It would soon be full again if datagrams
-// repeated ticks.
-constexpr std::chrono::seconds kRemembered{10};
-constexpr std::chrono::seconds kFullRemembered{60};
-// So many datagrams may be under way over any line.
-constexpr int kLeastOnWay = 4;
-// Datagrams go out one by one, or four at once after a pause. Otherwise a client that joins again and again
-// could fill the server's line.
-constexpr std::chrono::milliseconds kBetweenSends{2};
-// How many datagrams a client may lose more than reach it, as in two long cuts. One that loses more gets the
-// next one when the last has arrived, or after a pause. Otherwise it could have the same ticks sent all the
-// time.
-constexpr int kMostLost = 600;
-// In bytes of ticks. Who comes back to a race of 32 after the longest cut needs as many. Whoever gets more
-// within ten seconds gets one datagram in each tick. Otherwise a client could join with an old frame all the
-// time.
-constexpr std::size_t kMostSent = 600 << 10;
 // A snapshot counts as so many bytes that all others receive, since the line of the host has to carry it.
 constexpr std::size_t kSnapshotForAll = 4 << 10;
-// Whoever lacks more ticks catches up, and no datagram repeats any.
-constexpr std::size_t kFewTicks = 3;
 
 // Members who only watch do not begin a match.
 bool WaitsToPlay(const Guest* member) {
@@ -59,12 +30,8 @@ bool WaitsToPlay(const Guest* member) {
 void Guest::OnStarted(std::uint32_t players, const Lockstep::StartData& start) {
     Players = players;
     HasStarted = true;
-    Newest = Received = Heard = start.Frame;
-    LastChecksum = LastSnapshot = start.Frame;
-    Lost += static_cast<int>(OnWay.size());  // joining once more counts as a loss, too
-    OnWay.clear();
-    Waiting.clear();
-    LastAnswer = nanoseconds(0);
+    Heard = LastChecksum = LastSnapshot = start.Frame;
+    Delivery.Begin(start.Frame);
     Asked = {};
     Arrival = {};
     WaitingCommands.assign(Lockstep::MaxPlayers, 0);
@@ -74,57 +41,11 @@ void Guest::OnStarted(std::uint32_t players, const Lockstep::StartData& start) {
 
 void Guest::OnTick(const Lockstep::ConfirmedTick& tick) {
     Room->Keep(tick);
-    Newest = tick.Number;
-    Waiting.push_back(Newest);
+    Delivery.Add(tick.Number);
     if (tick.Arrival.Tick != 0) Arrival = tick.Arrival;
     if (tick.WantsChecksum || tick.WantsSnapshot) Asked.Add(tick.Number, tick.WantsSnapshot);
     for (const Lockstep::PlayerCommand& command : tick.Commands)
         if (Owns(command.Player) && WaitingCommands[command.Player] > 0) --WaitingCommands[command.Player];
-}
-
-void Guest::OnAnswer(const InputsHead& answer, nanoseconds now) {
-    const bool wasCutOff = now - std::exchange(LastAnswer, now) > kSilence;
-    const nanoseconds overdue = std::max<nanoseconds>(RoundTrip + 4 * Spread, kNoticed);
-    if (answer.Received > Received) LastNews = now;
-    Received = std::max(Received, answer.Received);
-    Datagram newest;
-    const std::size_t waiting = Waiting.size();
-    std::erase_if(OnWay, [&](const Datagram& sent) {
-        if (answer.Arrivals.Has(sent.Number)) {
-            newest = sent;
-            ++Arrived;
-            Lost = std::max(Lost - 1, 0);
-            LostShare -= LostShare / 256;
-            return true;
-        }
-        // Others have brought its ticks, and this answer does not tell whether it got lost.
-        if (sent.Last <= Received && !answer.Arrivals.Knows(sent.Number)) return true;
-        if (now - sent.Time < overdue || (sent.Number > answer.Arrivals.Newest && !wasCutOff)) return false;
-        for (int tick = sent.First; tick <= sent.Last; ++tick) Waiting.push_back(tick);
-        ++Lost;
-        if (!wasCutOff) LostShare += (1 - LostShare) / 256;
-        return true;
-    });
-    if (Waiting.size() != waiting) {
-        std::ranges::sort(Waiting);
-        Waiting.erase(std::ranges::unique(Waiting).begin(), Waiting.end());
-    }
-    std::erase_if(Waiting, [&](int tick) { return tick <= Received; });
-    // An answer that was held up tells nothing about the way.
-    if (newest.Number != 0 && !wasCutOff) Measure(newest, now);
-}
-
-void Guest::Measure(const Datagram& arrived, nanoseconds now) {
-    const nanoseconds trip = std::max<nanoseconds>(now - arrived.Time, std::chrono::milliseconds(1));
-    RoundTrip += (trip - RoundTrip) / 8;
-    Spread += (std::chrono::abs(trip - std::exchange(LastTrip, trip)) - Spread) / 8;
-    const auto perSecond = static_cast<int>((Arrived - arrived.Arrived) * std::chrono::seconds(1) / trip);
-    const bool isOver = now >= BestUntil;
-    if (isOver) BestUntil = now + kRemembered;
-    Shortest = isOver ? trip : std::min(Shortest, trip);
-    PerSecond = isOver ? perSecond : std::max(PerSecond, perSecond);
-    if (RoundTrip > Shortest + 4 * Spread + kNoticed || LostShare > kMuchLost)
-        FullUntil = now + kFullRemembered;
 }
 
 void Guest::OnChecksum(const Lockstep::ClientChecksum& checksum) {
@@ -141,8 +62,10 @@ void Room::JoinMatch(Guest& guest, std::uint8_t number, Rooms::JoinMatch join) {
     // Takes out the members for whom the match was closed.
     Deliver(time_);
     guest.Match = number;
-    // No client has a frame after the kept ticks. The match may, if all were cut off in that moment.
-    if (HasMatch() && join.Start.Frame > (ticks_.IsEmpty() ? 0 : ticks_[ticks_.Count() - 1].Number))
+    // No client has a frame after the kept ticks. The match may, if all were cut off in that moment. And who
+    // only watches needs no ticks of the past. Anybody may watch, and could have them sent all the time.
+    if (HasMatch() &&
+        (guest.LooksOn || join.Start.Frame > (ticks_.IsEmpty() ? 0 : ticks_[ticks_.Count() - 1].Number)))
         join.Start.Frame = 0;
     // A client with a frame comes back. If its match is over, the relay tells it so.
     if (HasMatch() || join.Start.Frame > 0) return Enter(guest, join);
@@ -229,9 +152,13 @@ void Room::Keep(const Lockstep::ConfirmedTick& tick) {
 }
 
 void Room::Deliver(nanoseconds now) {
+    const TickDelivery::Size sizeOf = [this](int tick, bool isFirst) {
+        return isFirst ? kHeadSize + At(tick).Whole.size() : At(tick).Following.size();
+    };
     for (Guest* const member : Members) {
         if (!member->IsInMatch() || member->IsGone) continue;
-        const int last = member->Newest;
+        TickDelivery& delivery = member->Delivery;
+        const int last = delivery.Newest();
         const bool hadStarted = member->HasStarted;
         member->Transport->Poll(*member);
         if (!member->ClosedBecause.empty()) {
@@ -241,78 +168,42 @@ void Room::Deliver(nanoseconds now) {
         }
         if (!member->HasStarted) continue;
         // A new client begins with the first tick that it does not have.
-        const int first = hadStarted ? last : member->Received;
+        const int first = hadStarted ? last : delivery.Received();
         if (!hadStarted) member->LastNews = now;
-        if (member->Received == member->Newest) {
+        if (delivery.Received() == delivery.Newest()) {
             member->LastNews = now;
             continue;
         }
         // Over a narrow line, it takes long to read all that was missed. Whoever gets on with it stays.
-        if (now - member->LastNews > Patience || member->Received + 1 < ticks_[0].Number) {
+        if (now - member->LastNews > Patience || delivery.Received() + 1 < ticks_[0].Number) {
             member->Fault = "does not read its ticks";
             continue;
         }
-        for (int tick = first + 1; tick <= member->Newest; ++tick)
+        for (int tick = first + 1; tick <= delivery.Newest(); ++tick)
             if (const std::vector<std::uint8_t>& content = At(tick).Content; !content.empty())
                 member->SendOfMatch(ToClient::TickContent, TickBytes{tick, content});
-        SendTicks(*member, now);
+        for (const TickDelivery::Datagram& ticks :
+             delivery.Next(now, Lockstep::TickLength(ticksPerSecond_), Sent[member->Id], sizeOf))
+            SendTicks(*member, ticks);
     }
 }
 
-void Room::SendTicks(Guest& guest, nanoseconds now) {
-    // Over a new connection, no datagram reaches a client before the client has sent one.
-    if (guest.LastAnswer == nanoseconds(0)) return;
-    const bool isFull = now < guest.FullUntil;
-    // So many datagrams pass the line within one round trip.
-    const auto borne =
-        static_cast<int>(guest.PerSecond * (guest.Shortest + 4 * guest.Spread) / std::chrono::seconds(1));
-    const int most = guest.Lost > kMostLost ? 1 : std::max(isFull ? borne * 5 / 4 : borne * 2, kLeastOnWay);
-    // However many are under way, one goes out in each tick, or ten a second over a full line. Otherwise, if
-    // all were lost, the client would name none, and nothing would ever be sent again.
-    const nanoseconds longestPause = isFull ? kNoticed : Lockstep::TickLength(ticksPerSecond_);
-    while (!guest.Waiting.empty() && now >= guest.NextFrom &&
-           (std::ssize(guest.OnWay) < most || now >= guest.OnWay.back().Time + longestPause)) {
-        const int first = guest.Waiting.front();
-        int repeated = 0;
-        if (!isFull && guest.Waiting.size() <= kFewTicks)
-            repeated = guest.Shortest > kNoticed || guest.LostShare > kManyLost ? 2
-                       : guest.LostShare > kSomeLost                            ? 1
-                                                                                : 0;
-        int last = SendSome(guest, std::max(first - repeated, guest.Received + 1), now);
-        // There may be room for the repeated ones only.
-        if (last < first) last = SendSome(guest, first, now);
-        std::erase_if(guest.Waiting, [&](int tick) { return tick <= last; });
-        guest.NextFrom = (Sent[guest.Id] += datagram_.size()) > kMostSent
-                             ? now + Lockstep::TickLength(ticksPerSecond_)
-                             : std::max(guest.NextFrom, now - 3 * kBetweenSends) + kBetweenSends;
-    }
-}
-
-int Room::SendSome(Guest& guest, int first, nanoseconds now) {
-    int last = first;
-    std::size_t size = kHeadSize + At(first).Whole.size();
-    const auto isWanted = [&](int tick) {
-        return tick <= guest.Waiting.front() || std::ranges::binary_search(guest.Waiting, tick);
-    };
-    while (last - first < 254 && isWanted(last + 1) && size + At(last + 1).Following.size() <= UsualDatagram)
-        size += At(++last).Following.size();
-    guest.OnWay.push_back({++guest.LastNumber, first, last, guest.Arrived, now});
+void Room::SendTicks(Guest& guest, const TickDelivery::Datagram& ticks) {
     TicksHead head{guest.Match,
-                   guest.LastNumber,
+                   ticks.Number,
                    guest.Heard,
                    guest.Arrival,
                    guest.Asked,
-                   first,
-                   static_cast<std::uint8_t>(last - first + 1)};
+                   ticks.First,
+                   static_cast<std::uint8_t>(ticks.Last - ticks.First + 1)};
     stream_.Clear();
     head.Serialize(stream_);
     datagram_.assign(stream_.Written().begin(), stream_.Written().end());
-    for (int tick = first; tick <= last; ++tick) {
-        const std::vector<std::uint8_t>& bytes = tick == first ? At(tick).Whole : At(tick).Following;
+    for (int tick = ticks.First; tick <= ticks.Last; ++tick) {
+        const std::vector<std::uint8_t>& bytes = tick == ticks.First ? At(tick).Whole : At(tick).Following;
         datagram_.insert(datagram_.end(), bytes.begin(), bytes.end());
     }
     guest.Line->SendDatagram(datagram_);
-    return last;
 }
 
 }  // namespace Varnis::Rooms

@@ -82,10 +82,7 @@ private:
     // Begins the match when all players are there, or have had enough time to come.
     void BeginInTime();
     void Enter(Guest& guest, const Rooms::JoinMatch& join);
-    // Sends the ticks that wait, the oldest first, as many as the line bears.
-    void SendTicks(Guest& guest, std::chrono::nanoseconds now);
-    // Sends a datagram with the ticks from `first` on that wait, as many as fit. Returns the last of them.
-    int SendSome(Guest& guest, int first, std::chrono::nanoseconds now);
+    void SendTicks(Guest& guest, const TickDelivery::Datagram& ticks);
 
     const int expected_;
     std::chrono::nanoseconds time_;

@@ -427,6 +427,23 @@ TEST_F(MatchOfOne, HasNoGap) {
     EXPECT_EQ(referee_->Ticks, 4);
 }
 
+// Without new ticks, no later datagram tells that the last ones got lost.
+TEST_F(MatchOfOne, GoesOnAfterItsLastTicksGotLost) {
+    Stranger player(rooms_, "eve");
+    rooms_.Advance(Tick);
+    player.SendInputs(1, 3, {player.Input(0)});
+    const auto pass = [&] {
+        for (int i = 0; i < 30; ++i) {
+            rooms_.Advance(Tick);
+            player.SendInputs(0, 0, {});
+        }
+        player.Poll();
+        return std::exchange(player.Bytes, 0);
+    };
+    pass();  // all of these get lost
+    EXPECT_GT(pass(), 0u);
+}
+
 TEST_F(MatchOfOne, IsNotSentAsASnapshotAllTheTime) {
     Stranger player(rooms_, "eve");
     std::optional<Stranger> stranger;
