@@ -5,6 +5,7 @@
 //     late    for how many seconds somebody was more than one second behind
 //     pause   for how many seconds somebody waited for a tick, at most
 //     stood   for how many seconds the race stood still since its start, because all were far behind
+//     out     how many players were thrown out
 //     sent    bytes a second that each player was sent in datagrams
 
 #include <benchmark/benchmark.h>
@@ -33,6 +34,10 @@ enum class Trouble {
     Farther,    // the same, and his way is long from then on, as when a phone changes its network
     Bursts,     // again and again, until the end, all datagrams from him and to him are lost
     Full,       // something else takes nine tenths of the line that is narrow: his own, or that of all
+    // These hit the first player, or all who share a line.
+    Lossy,  // four of five datagrams to him are lost
+    Deaf,   // all datagrams to him are lost
+    Later,  // all datagrams are lost for three seconds, and those to him for longer
 };
 
 using Way = BadNetwork::Quality;  // delay, jitter, lost percent, width, queue
@@ -104,6 +109,17 @@ constexpr Plan Plans[] = {
     {"24 share, long queue",         24, {20, 5, 0, 0, 2000}, Trouble::Full, 4'000, 4'000, {20, 5, 0, 0, 2000}},
     {"24 share, one far",            24, VeryFar,          Trouble::Full, 4'000, 4'000},
     {"24 share, one far and cut",    24, VeryFar,          Trouble::Cut, 4'000, 4'000},
+
+    // Only one way of these lines is bad. The shared ones are as wide as needed.
+    {"alone, deaf for 3 s",           1, Near,             Trouble::Deaf, 3'000},
+    {"alone, far, deaf for 3 s",      1, Far,              Trouble::Deaf, 3'000},
+    {"near, lossy for 10 s",         24, Near,             Trouble::Lossy, 10'000},
+    {"far, lossy for 10 s",          24, Far,              Trouble::Lossy, 10'000},
+    {"4 share, deaf for 3 s",         4, Near,             Trouble::Deaf, 3'000, 100'000},
+    {"24 share, deaf for 3 s",       24, Near,             Trouble::Deaf, 3'000, 100'000},
+    {"24 share, lossy for 10 s",     24, Near,             Trouble::Lossy, 10'000, 100'000},
+    {"4 share, back later",           4, Near,             Trouble::Later, 500, 100'000},
+    {"24 share, back later",         24, Near,             Trouble::Later, 500, 100'000},
 };
 // clang-format on
 
@@ -113,6 +129,7 @@ class Racer final : private Lockstep::TransportListener {
 public:
     Racer(Network& network, int number, int players) : client_(network) {
         for (int i = 0; i < players; ++i) hands_.emplace_back(number + i);
+        client_.OnDisconnected = [this](std::string_view) { isOut_ = true; };
         client_.Connect({.ApplicationId = "1", .Server = "127.0.0.1"}, std::to_string(number),
                         [this, number, players] {
                             number == 0 ? client_.CreateRoom("1") : client_.JoinRoom("1", players == 0);
@@ -145,6 +162,7 @@ public:
             match_->SendChecksum(checked_ += step, 0);
     }
     int Newest() const { return newest_; }
+    bool IsOut() const { return isOut_; }
 
 private:
     void OnStarted(std::uint32_t players, const Lockstep::StartData& start) override {
@@ -158,7 +176,7 @@ private:
         clock_.OnArrival(tick.Arrival);
     }
     void OnChecksum(const Lockstep::ClientChecksum&) override {}
-    void OnClosed(std::string_view) override {}
+    void OnClosed(std::string_view) override { isOut_ = true; }
 
     RoomClient client_;
     std::shared_ptr<Lockstep::Transport> match_;
@@ -166,6 +184,7 @@ private:
     std::vector<Hands> hands_;
     std::vector<Lockstep::PlayerInput> inputs_;
     bool hasStarted_ = false;
+    bool isOut_ = false;
     int newest_ = 0;
     int checked_ = 0;
 };
@@ -191,14 +210,45 @@ public:
         if (plan_.Trouble != Trouble::LateStart) Pass(Before);
     }
     void HaveTrouble() {
-        int& width = plan_.Shared == 0 ? first_.Way.Width : network_.ServerWidth;
-        const int whole = width;
-        if (plan_.Trouble == Trouble::Full) width /= 10;
-        first_.IsCut = plan_.Trouble == Trouble::Cut || plan_.Trouble == Trouble::Farther;
-        if (plan_.Trouble != Trouble::Bursts) Pass(plan_.Length);
+        // In percent, on the ways of the first player, or of all who share a line.
+        const auto lose = [&](int up, int down) {
+            first_.Up.LostPercent = up;
+            first_.Down.LostPercent = down;
+            if (plan_.Shared == 0) return;
+            network_.Up.LostPercent = up;
+            network_.Down.LostPercent = down;
+        };
+        switch (plan_.Trouble) {
+            case Trouble::None:
+            case Trouble::LateStart:
+                break;
+            case Trouble::Cut:
+            case Trouble::Farther:
+                first_.IsCut = true;
+                break;
+            case Trouble::Bursts:
+                return;  // Measure makes them
+            case Trouble::Full:
+                first_.Up.Width = first_.Down.Width /= 10;
+                network_.ServerWidth /= 10;
+                break;
+            case Trouble::Lossy:
+                lose(0, 80);
+                break;
+            case Trouble::Deaf:
+                lose(0, 100);
+                break;
+            case Trouble::Later:
+                lose(100, 100);
+                Pass(3'000);
+                lose(0, 100);
+                break;
+        }
+        Pass(plan_.Length);
         first_.IsCut = false;
-        width = whole;
-        if (plan_.Trouble == Trouble::Farther) first_.Way = VeryFar;
+        first_.Up = first_.Down = plan_.Trouble == Trouble::Farther ? VeryFar : plan_.First;
+        network_.Up = network_.Down = plan_.Others;
+        network_.ServerWidth = plan_.Shared;
         if (plan_.Trouble == Trouble::LateStart) racers_.front()->Begin();
     }
     void Measure(benchmark::UserCounters& counters) {
@@ -208,7 +258,8 @@ public:
         double atEnd = 0;
         for (int time = 0; time < After; ++time) {
             if (plan_.Trouble == Trouble::Bursts)
-                first_.Way.LostPercent = time % BetweenBursts < plan_.Length ? 100 : plan_.First.LostPercent;
+                first_.Up.LostPercent = first_.Down.LostPercent =
+                    time % BetweenBursts < plan_.Length ? 100 : plan_.First.LostPercent;
             Step();
             int behind = 0;  // in ticks
             for (std::size_t i = 0; i < racers_.size(); ++i) {
@@ -228,6 +279,7 @@ public:
         add("late", late / 1000.0);
         add("pause", pause / 1000.0);
         add("stood", (now_ - begin_) / 1000.0 - static_cast<double>(spectator_.Newest()) / TicksPerSecond);
+        add("out", static_cast<double>(std::ranges::count_if(racers_, &Racer::IsOut)));
         const int receivers = plan_.Shared == 0 ? 1 : plan_.Players;
         add("sent", static_cast<double>(network_.Sent - sent) * 1000 / After / receivers);
     }

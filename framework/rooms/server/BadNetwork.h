@@ -15,14 +15,14 @@ public:
         int Delay = 0;
         int Jitter = 0;  // each delay is up to this much shorter or longer
         int LostPercent = 0;
-        // In kbit/s, in each direction of a connection; 0 is as wide as needed. Datagrams that would wait for
-        // the line longer than its Queue are lost.
+        // In kbit/s for each connection; 0 is as wide as needed. Datagrams that would wait for the line
+        // longer than its Queue are lost.
         int Width = 0;
         int Queue = 400;
     };
 
     explicit BadNetwork(Quality quality, HostSettings settings = {})
-        : Rooms(std::move(settings)), Way(quality) {}
+        : Rooms(std::move(settings)), Up(quality), Down(quality) {}
 
     void Step() {
         Rooms.Advance(std::chrono::milliseconds(1));
@@ -30,21 +30,21 @@ public:
         for (Line* const line : lines_) line->Step();
     }
     std::unique_ptr<ClientLine> Open(const std::string& host, std::uint16_t port) override {
-        return std::make_unique<Line>(*this, Way, IsCut, Rooms.Open(host, port));
+        return std::make_unique<Line>(*this, Up, Down, IsCut, Rooms.Open(host, port));
     }
     std::chrono::nanoseconds Now() const override { return Rooms.Now(); }
 
-    // For players who have a Way of their own to the same server. It has to outlive them.
+    // For players who have a way of their own to the same server. It has to outlive them.
     class Branch final : public Network {
     public:
-        Branch(BadNetwork& network, Quality quality) : Way(quality), network_(network) {}
+        Branch(BadNetwork& network, Quality quality) : Up(quality), Down(quality), network_(network) {}
 
         std::unique_ptr<ClientLine> Open(const std::string& host, std::uint16_t port) override {
-            return std::make_unique<Line>(network_, Way, IsCut, network_.Rooms.Open(host, port));
+            return std::make_unique<Line>(network_, Up, Down, IsCut, network_.Rooms.Open(host, port));
         }
         std::chrono::nanoseconds Now() const override { return network_.Now(); }
 
-        Quality Way;
+        Quality Up, Down;
         bool IsCut = false;
 
     private:
@@ -52,7 +52,7 @@ public:
     };
 
     LocalRooms Rooms;
-    Quality Way;
+    Quality Up, Down;  // the ways to the server, and back
     // How wide the line of the server is, in kbit/s: all that it sends has to pass there.
     int ServerWidth = 0;
     // Like a pulled cable: neither end notices it. Datagrams are lost, and messages wait until it is false
@@ -69,14 +69,16 @@ private:
         std::vector<std::uint8_t> Bytes;
     };
     struct Direction {
-        std::vector<Packet> Packets;
+        const Quality& Way;
+        std::vector<Packet> Packets{};
         double FreeFrom = 0;  // when the line has sent all that waits for it
     };
 
     class Line final : public ClientLine, private LineListener {
     public:
-        Line(BadNetwork& network, const Quality& way, const bool& isCut, std::unique_ptr<ClientLine> line)
-            : network_(network), way_(way), isCut_(isCut), line_(std::move(line)) {
+        Line(BadNetwork& network, const Quality& up, const Quality& down, const bool& isCut,
+             std::unique_ptr<ClientLine> line)
+            : network_(network), isCut_(isCut), line_(std::move(line)), up_{up}, down_{down} {
             network.lines_.push_back(this);
         }
         ~Line() override { std::erase(network_.lines_, this); }
@@ -107,32 +109,30 @@ private:
         void OnLost(std::string_view) override { isLost_ = true; }
 
         void Put(Direction& direction, std::span<const std::uint8_t> bytes, bool isDatagram) {
+            const Quality& way = direction.Way;
             std::mt19937& random = network_.Random;
-            int due = network_.now_ + way_.Delay - way_.Jitter +
-                      static_cast<int>(random() % (2 * static_cast<unsigned>(way_.Jitter) + 1));
-            const bool isLost = static_cast<int>(random() % 100) < way_.LostPercent;
-            const bool isDown = &direction == &down_;
-            if (isDown &&
-                !Pass(network_.ServerWidth, network_.serverFreeFrom_, bytes.size(), isDatagram, due))
-                return;
+            int due = network_.now_ + way.Delay - way.Jitter +
+                      static_cast<int>(random() % (2 * static_cast<unsigned>(way.Jitter) + 1));
+            const bool isLost = static_cast<int>(random() % 100) < way.LostPercent;
+            // Returns false if the packet gets lost before a line of this width, and otherwise adds to `due`
+            // what it takes to pass.
+            const auto pass = [&](int width, double& freeFrom) {
+                if (width == 0) return true;
+                const double from = std::max<double>(freeFrom, network_.now_);
+                if (isDatagram && from > network_.now_ + way.Queue) return false;
+                freeFrom = from + static_cast<double>(bytes.size()) * 8 / width;
+                due += static_cast<int>(freeFrom) - network_.now_;
+                return true;
+            };
+            if (&direction == &down_ && !pass(network_.ServerWidth, network_.serverFreeFrom_)) return;
             if (isDatagram && (isLost || isCut_)) return;
-            if (!Pass(way_.Width, direction.FreeFrom, bytes.size(), isDatagram, due)) return;
-            if (isLost) due += 3 * way_.Delay;
+            if (!pass(way.Width, direction.FreeFrom)) return;
+            if (isLost) due += 3 * way.Delay;
             // Messages stay in order.
             if (!isDatagram)
                 for (const Packet& packet : direction.Packets)
                     if (!packet.IsDatagram) due = std::max(due, packet.Due);
             direction.Packets.push_back({due, isDatagram, {bytes.begin(), bytes.end()}});
-        }
-        // Returns false if a datagram gets lost before a line of this width, and otherwise adds to `due` what
-        // it takes to pass.
-        bool Pass(int width, double& freeFrom, std::size_t size, bool isDatagram, int& due) const {
-            if (width == 0) return true;
-            const double from = std::max<double>(freeFrom, network_.now_);
-            if (isDatagram && from > network_.now_ + way_.Queue) return false;
-            freeFrom = from + static_cast<double>(size) * 8 / width;
-            due += static_cast<int>(freeFrom) - network_.now_;
-            return true;
         }
         std::vector<Packet> TakeDue(Direction& direction) const {
             std::vector<Packet>& packets = direction.Packets;
@@ -147,10 +147,10 @@ private:
         }
 
         BadNetwork& network_;
-        const Quality& way_;
         const bool& isCut_;
         const std::unique_ptr<ClientLine> line_;
-        Direction up_, down_;
+        Direction up_;
+        Direction down_;
         bool isLost_ = false;
     };
 

@@ -14,6 +14,9 @@ namespace {
 // In a race, nobody notices a delay that is shorter. So no datagram counts as lost earlier, and a line is
 // full only when they wait before it for longer.
 constexpr std::chrono::milliseconds kNoticed{100};
+// Answers that take so much longer at once come over another way, as when a phone has changed its network.
+// Before a full line, they get slower little by little.
+constexpr std::chrono::milliseconds kDetour{75};
 // A client that was silent for so long was cut off, and all that is overdue got lost.
 constexpr std::chrono::milliseconds kSilence{200};
 // A line that loses more than this share is full, too. Bad ones lose less.
@@ -88,14 +91,13 @@ void TickDelivery::OnAnswer(int received, const Arrivals& arrivals, nanoseconds 
 
 void TickDelivery::Measure(const Datagram& arrived, nanoseconds now) {
     const nanoseconds trip = std::max<nanoseconds>(now - arrived.Time, std::chrono::milliseconds(1));
+    const bool isDetour = trip > lastTrip_ + std::max<nanoseconds>(4 * spread_, kDetour);
     roundTrip_ += (trip - roundTrip_) / 8;
     spread_ += (std::chrono::abs(trip - std::exchange(lastTrip_, trip)) - spread_) / 8;
     const auto perSecond = static_cast<int>((arrived_ - arrived.Arrived) * std::chrono::seconds(1) / trip);
     const bool isOver = now >= bestUntil_;
     if (isOver) bestUntil_ = now + kRemembered;
-    // Datagrams hardly get lost, and yet take much longer than some seconds ago. So the way has changed.
-    if (isOver && trip > shortest_ + kNoticed && lostShare_ < kMuchLost / 4) fullUntil_ = now;
-    shortest_ = isOver ? trip : std::min(shortest_, trip);
+    shortest_ = isOver || isDetour ? trip : std::min(shortest_, trip);
     perSecond_ = isOver ? perSecond : std::max(perSecond_, perSecond);
     if (roundTrip_ > shortest_ + 4 * spread_ + kNoticed || lostShare_ > kMuchLost)
         fullUntil_ = now + kFullRemembered;

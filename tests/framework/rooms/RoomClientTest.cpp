@@ -670,7 +670,7 @@ TEST(BadWay, AHostAtHomeCarriesARaceOfManyAgainAfterItsLineWasFull) {
 TEST(BadWay, AWayThatBecomesLongerLeavesNobodyBehind) {
     Crowd crowd({20, 5}, 24, 1);
     crowd.Pass(5'000);
-    crowd.Network.Way = {300, 20, 1};
+    crowd.Network.Up = crowd.Network.Down = {300, 20, 1};
     crowd.Network.IsCut = true;
     crowd.Pass(1'000);
     crowd.Network.IsCut = false;
