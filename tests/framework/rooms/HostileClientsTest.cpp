@@ -464,6 +464,17 @@ TEST_F(MatchOfOne, IsNotSentAsASnapshotAllTheTime) {
     EXPECT_LT(bytes / 19, 50'000u) << "bytes a second";
 }
 
+// While nobody sends a datagram, one player after the other begins a match here and leaves it.
+TEST_F(MatchOfOne, IsForgottenWhenItIsOver) {
+    std::optional<Stranger> player(rooms_);
+    EXPECT_GT(referee_.use_count(), 1);
+    player->SayInMatch(ToServer::LeaveMatch, Nothing());
+    player.reset();
+    ann_.Client.Disconnect();
+    rooms_.Advance(Tick);
+    EXPECT_EQ(referee_.use_count(), 1);
+}
+
 // Packing the state of a whole match takes longer than a frame of the client may take.
 TEST(Snapshots, ArePackedInSteps) {
     std::vector<std::uint8_t> snapshot(700'000);
