@@ -74,9 +74,9 @@ struct MatchRooms::Room {
     std::set<Text> Finished;
     // The data of the room when the race began.
     Ref<GameMatchRoomData> Racing;
-    // The callbacks of SendReferee that wait for the race to begin.
-    std::vector<std::function<void(Referee referee)>> Calls;
-    int Referees = 0;  // how many were asked for
+    // The callback of SendReferee that waits for the race to begin.
+    std::function<void(Referee referee)> Call;
+    int Calls = 0;  // of SendReferee since then
 
     // Curling has one round with two sides.
     bool IsCurling() const { return Mode == GameMode::CURLING || Mode == GameMode::CLUBCURLING; }
@@ -273,7 +273,7 @@ void MatchRooms::Close(Room& room) {
     const std::vector<Text> humans = std::move(room.Humans);
     for (const Text& id : humans) byRole_.erase(id);
     lobby_.Clock.Cancel(room.Timer);
-    for (const auto& answer : room.Calls) answer(nullptr);
+    if (room.Call) room.Call(nullptr);
     room.Members->Dismiss();
     rooms_.erase(Text(room.Id));
     for (const Text& id : humans) Matches::TellState(lobby_, id);
@@ -332,7 +332,7 @@ void MatchRooms::Begin(Room& room) {
         }
         party.OnOver();
     }
-    for (auto& answer : std::exchange(room.Calls, {})) SendReferee(room, std::move(answer));
+    if (room.Call) SendReferee(room, std::exchange(room.Call, nullptr));
     for (const Text& id : humans) {
         // Players who are not connected learn it when they come back, or that the race is over.
         Player* const player = lobby_.Players.Find(id);
@@ -345,10 +345,13 @@ void MatchRooms::SendReferee(const Text& roomId, std::function<void(Referee)> an
     const auto found = rooms_.find(roomId);
     if (found == rooms_.end()) return answer(nullptr);
     Room& room = *found->second;
-    // Who waits for others could ask again and again, and only the last one who asked is still there.
-    if (!room.IsRacing) return room.Calls.assign(1, std::move(answer));
-    if (++room.Referees > kMostReferees) return answer(nullptr);
-    SendReferee(room, std::move(answer));
+    if (room.IsRacing) {
+        if (++room.Calls > kMostReferees) return answer(nullptr);
+        return SendReferee(room, std::move(answer));
+    }
+    // Who waits for others could ask again and again. The battle room that asked before has ended.
+    std::swap(room.Call, answer);
+    if (answer) answer(nullptr);
 }
 
 void MatchRooms::SendReferee(const Room& room, std::function<void(Referee)> answer) {

@@ -58,8 +58,9 @@ public:
     int CountPeople(const Text& roomId) const;
     // Whether this player is in the room.
     bool IsIn(const Text& roomId, const Text& roleId) const;
-    // Gives the referee for the battle of this room to `answer` when the race has begun, or null when that
-    // never happens. `answer` can be called on any thread.
+    // Gives a referee for the battle of this room to `answer` when the race has begun. Null when that never
+    // happens, when somebody else asks before it does, and when this race has had too many of them. `answer`
+    // can be called on any thread.
     using Referee = std::shared_ptr<Varnis::Rooms::Referee>;
     void SendReferee(const Text& roomId, std::function<void(Referee referee)> answer);
     // A client reports that it has created the battle. False when it was not asked to.

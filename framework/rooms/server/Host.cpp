@@ -432,14 +432,14 @@ void Host::Deliver() {
 }
 
 void Host::Update() {
-    // Otherwise, as long as no datagram arrives, rooms that have ended would stay in the list.
+    for (const auto& [name, room] : rooms_) {
+        room->Advance(now_);
+        List(room);
+    }
+    // Also takes rooms that have ended off the list. Otherwise they would stay until the next datagram.
     Deliver();
-    std::erase_if(rooms_, [this](const auto& entry) {
-        Room& room = *entry.second;
-        room.Advance(now_);
-        room.Deliver(now_);
-        return room.Members.empty() && !room.HasMatch();
-    });
+    std::erase_if(
+        rooms_, [](const auto& entry) { return entry.second->Members.empty() && !entry.second->HasMatch(); });
     if (now_ - lastLook_ < kBetweenLooks) return;
     lastLook_ = now_;
     if (now_ - forAllSince_ >= std::chrono::seconds(10)) {

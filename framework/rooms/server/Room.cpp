@@ -62,11 +62,12 @@ void Room::JoinMatch(Guest& guest, std::uint8_t number, Rooms::JoinMatch join) {
     // Takes out the members for whom the match was closed.
     Deliver(time_);
     guest.Match = number;
-    // No client has a frame after the kept ticks. The match may, if all were cut off in that moment. And who
-    // only watches needs no ticks of the past. Anybody may watch, and could have them sent all the time.
-    if (HasMatch() &&
-        (guest.LooksOn || join.Start.Frame > (ticks_.IsEmpty() ? 0 : ticks_[ticks_.Count() - 1].Number)))
+    // No client has a frame after the kept ticks. The match may, if all were cut off in that moment.
+    if (HasMatch() && join.Start.Frame > (ticks_.IsEmpty() ? 0 : ticks_[ticks_.Count() - 1].Number))
         join.Start.Frame = 0;
+    // Anybody may watch, and could have the ticks of the last minute sent all the time. So who only watches
+    // goes on from a snapshot, unless the players would have to send it.
+    if (HasMatch() && guest.LooksOn && referee_) join.Start.Frame = 0;
     // A client with a frame comes back. If its match is over, the relay tells it so.
     if (HasMatch() || join.Start.Frame > 0) return Enter(guest, join);
     if (std::ranges::none_of(Members, WaitsToPlay)) firstCame_ = time_;

@@ -15,10 +15,11 @@ constexpr auto Tick = Lockstep::TickLength(30);
 // A client that sends any message that a test wants.
 class Stranger : public LineListener {
 public:
-    explicit Stranger(LocalRooms& rooms, const std::string& name = "mallory", int frame = 0)
+    explicit Stranger(LocalRooms& rooms, const std::string& name = "mallory", int frame = 0,
+                      bool looksOn = false)
         : line_(rooms.Open("", 1)) {
         Say(ToServer::Hello, Hello{WireVersion, name, ""});
-        Say(ToServer::JoinRoom, RoomRequest{"17", false, 0, {}});
+        Say(ToServer::JoinRoom, RoomRequest{"17", looksOn, 0, {}});
         Say(ToServer::JoinMatch, OfMatch<JoinMatch>{1, {1, Start(frame)}});
         line_->Poll(*this);
     }
@@ -379,6 +380,17 @@ TEST_F(HostileClients, DoNotHaveAWholeMatchSentAllTheTime) {
     EXPECT_LT(stranger.Bytes / 20, 110'000u) << "bytes a second";
 }
 
+// Without a referee, only players have snapshots, and they are gone for a moment.
+TEST_F(HostileClients, DoNotKeepWatchersWaiting) {
+    Pass(400);
+    ann_.Client.Disconnect();
+    bob_.Client.Disconnect();
+    Stranger watcher(rooms_, "eve", 390, true);
+    rooms_.Advance(Tick);
+    watcher.Poll();
+    EXPECT_GE(watcher.Player, 0) << "the match has not begun for her";
+}
+
 // Connections that never say anything must not use up all places.
 TEST_F(HostileClients, MakeRoomForOthers) {
     std::vector<std::unique_ptr<ClientLine>> silent;
@@ -444,24 +456,46 @@ TEST_F(MatchOfOne, GoesOnAfterItsLastTicksGotLost) {
     EXPECT_GT(pass(), 0u);
 }
 
+// One has no frame of the match. The other one only watches, and has an old frame.
 TEST_F(MatchOfOne, IsNotSentAsASnapshotAllTheTime) {
     Stranger player(rooms_, "eve");
-    std::optional<Stranger> stranger;
-    std::size_t bytes = 0;
-    for (int tick = 1; tick <= 900; ++tick) {
+    struct {
+        const char* Name;
+        int Frame;
+        bool LooksOn;
+        std::optional<Stranger> Client = {};
+        std::size_t Bytes = 0;
+    } cases[] = {{"mallory", 0, false}, {"trudy", 30, true}};
+    for (int tick = 1; tick <= 1800; ++tick) {
         rooms_.Advance(Tick);
         player.Poll();
         player.SendInputs(tick, 1, {player.Input(0)}, player.Newest);
-        if (tick <= 330 || tick % 15 != 0) continue;
-        if (stranger && !stranger->IsLost)
-            stranger->Say(ToServer::JoinMatch, OfMatch<JoinMatch>{1, {1, Stranger::Start()}});
-        else
-            stranger.emplace(rooms_);
-        stranger->Poll();
-        bytes += std::exchange(stranger->BytesOfMessages, 0);
+        if (tick % 30 == 0) player.SayInMatch(ToServer::PlayerData, Lockstep::PlayerData{0, Bytes(2000), {}});
+        if (tick <= 1200 || tick % 15 != 0) continue;
+        for (auto& [name, frame, looksOn, client, bytes] : cases) {
+            if (client && !client->IsLost)
+                client->Say(ToServer::JoinMatch, OfMatch<JoinMatch>{1, {1, Stranger::Start(frame)}});
+            else
+                client.emplace(rooms_, name, frame, looksOn);
+            client->Poll();
+            bytes += std::exchange(client->BytesOfMessages, 0);
+        }
     }
-    EXPECT_GT(bytes, 50'000u);
-    EXPECT_LT(bytes / 19, 50'000u) << "bytes a second";
+    for (const auto& stranger : cases) {
+        EXPECT_GT(stranger.Bytes, 50'000u) << stranger.Name;
+        EXPECT_LT(stranger.Bytes / 20, 50'000u) << stranger.Name << ": bytes a second";
+    }
+}
+
+// While nobody sends a datagram, one player after the other begins a match here and leaves it.
+TEST_F(MatchOfOne, IsForgottenWhenItIsOver) {
+    std::optional<Stranger> player(rooms_);
+    EXPECT_GT(referee_.use_count(), 1);
+    player->SayInMatch(ToServer::LeaveMatch, Nothing());
+    player.reset();
+    ann_.Client.Disconnect();
+    rooms_.Advance(Tick);
+    EXPECT_EQ(referee_.use_count(), 1);
 }
 
 // Packing the state of a whole match takes longer than a frame of the client may take.

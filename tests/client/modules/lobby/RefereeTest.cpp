@@ -18,14 +18,16 @@ using Simulation::RuntimePlayer;
 
 class RefereeTest : public MatchFixture {
 protected:
-    std::shared_ptr<Varnis::Rooms::Referee> Call(const KavraClient& client, const Varnis::Text& room) {
-        std::promise<std::shared_ptr<Varnis::Rooms::Referee>> referee;
+    using Referee = std::shared_ptr<Varnis::Rooms::Referee>;
+    std::future<Referee> Ask(const KavraClient& client, const Varnis::Text& room) {
+        const auto referee = std::make_shared<std::promise<Referee>>();
         WithPlayer(client, [&](Gate::Server::Player& player) {
             player.Lobby().Get<Gate::Server::MatchRooms>().SendReferee(
-                room, [&](auto sent) { referee.set_value(sent); });
+                room, [referee](auto sent) { referee->set_value(sent); });
         });
-        return referee.get_future().get();
+        return referee->get_future();
     }
+    Referee Call(const KavraClient& client, const Varnis::Text& room) { return Ask(client, room).get(); }
 };
 
 TEST_F(RefereeTest, PutsRightWhatClientsSay) {
@@ -74,6 +76,26 @@ TEST_F(RefereeTest, PutsRightWhatClientsSay) {
     EXPECT_FALSE(referee->Correct(number, broken));
 
     EXPECT_EQ(Call(ann, "no such room"), nullptr);
+}
+
+// All races wait for the same thread, and each referee takes its time.
+TEST_F(RefereeTest, DoesNotComeWithoutEnd) {
+    KavraClient& ann = Join("ann");
+    ASSERT_TRUE(Result(ann.GameMatchModule->StartSingleMatch(Race)));
+    Until([&] { return MembersOf(ann) == 1; });
+    const Varnis::Text room = RoomOf(ann)->RoomId;
+    std::vector<std::future<Referee>> early;
+    for (int i = 0; i < 120; ++i) early.push_back(Ask(ann, room));
+    Wait(10);
+    Until([&] { return MembersOf(ann) == 32; });
+    ASSERT_TRUE(Result(ann.GameMatchModule->CreateDetsimRoomSuccess()));
+    EXPECT_NE(early.back().get(), nullptr) << "the match has none";
+    early.pop_back();
+    EXPECT_EQ(std::ranges::count_if(early, [](auto& former) { return former.get() != nullptr; }), 0);
+
+    int sent = 0;
+    for (int i = 0; i < 120; ++i) sent += Call(ann, room) != nullptr;
+    EXPECT_EQ(sent, 100);
 }
 
 // Whoever comes late goes on from the referee's frame, so it has to be the one that all clients compute.
