@@ -5,7 +5,7 @@
 namespace Graphics {
 
 // Draws nothing, and counts the calls that it gets. Pixels that are read from it are transparent.
-class CountingDevice final : public IDevice {
+class CountingDevice : public IDevice {
 public:
     struct Counts {
         std::size_t Calls = 0;

@@ -5,6 +5,7 @@
 #include <atomic>
 #include <chrono>
 #include <cstddef>
+#include <utility>
 
 #include "platform/engine/view/Looks.h"
 
@@ -20,8 +21,10 @@ constexpr std::size_t PartBytes = 1 << 20;
 constexpr std::size_t All = static_cast<std::size_t>(-1);
 
 using Clock = std::chrono::steady_clock;
-// How long a frame may copy pictures that will show soon.
-constexpr std::chrono::milliseconds TimePerFrame(3);
+// How long a frame may copy pictures that will show soon: this long, and a longer frame this share of its
+// length. Otherwise a slow machine, which also copies slowly, would need very many frames.
+constexpr double SecondsPerFrame = 0.003;
+constexpr double ShareOfFrame = 0.1;
 // How long a packed picture stays without being shown, so that a player who goes back soon does not wait for
 // it.
 constexpr double SecondsKept = 10;
@@ -234,9 +237,9 @@ void Uploads::TakeUnpacked(const Engine::Texture& texture, DeviceTexture& to) {
     }
 }
 
-bool Uploads::Continue(const Engine::Texture& texture, DeviceTexture& to, std::size_t bytes) {
+void Uploads::Continue(const Engine::Texture& texture, DeviceTexture& to, std::size_t bytes) {
     const int left = texture.Height() - to.Rows;
-    if (left == 0) return false;
+    if (left == 0) return;
     if (to.Unpacking.valid()) TakeUnpacked(texture, to);
     // Made as late as this, since some drivers fill new textures, which takes longer than all the rest.
     if (!to.Texture)
@@ -253,7 +256,6 @@ bool Uploads::Continue(const Engine::Texture& texture, DeviceTexture& to, std::s
     to.Rows += rows;
     // Frees the memory, which "= {}" would keep.
     if (isLast) to.Pixels = std::vector<std::byte>();
-    return !isLast;
 }
 
 const Graphics::Texture& Uploads::Get(const Engine::Texture& texture) {
@@ -264,21 +266,26 @@ const Graphics::Texture& Uploads::Get(const Engine::Texture& texture) {
 }
 
 bool Uploads::Prepare(const Engine::Overlay& overlay) {
-    const auto end = Clock::now() + TimePerFrame;
+    const auto end =
+        Clock::now() + std::chrono::duration<double>(std::max(SecondsPerFrame, ShareOfFrame * frameSeconds_));
     bool isComplete = true;
+    bool hasCopied = false;
     for (const Engine::Overlay::Layer& layer : overlay.Layers) {
         if (!layer.Picture || layer.Picture->IsTarget()) continue;
         // Begin starts unpacking for all pictures, also after the time of this frame is over.
         DeviceTexture& to = Begin(*layer.Picture);
-        while (Clock::now() < end && !IsUnpacking(to) && Continue(*layer.Picture, to, PartBytes)) {
+        const int rows = layer.Picture->Height();
+        while (to.Rows < rows && !IsUnpacking(to) && (!hasCopied || Clock::now() < end)) {
+            Continue(*layer.Picture, to, PartBytes);
+            hasCopied = true;
         }
-        isComplete &= to.Rows == layer.Picture->Height();
+        isComplete &= to.Rows == rows;
     }
     return isComplete;
 }
 
 void Uploads::EndFrame(double seconds) {
-    seconds_ = seconds;
+    frameSeconds_ = seconds - std::exchange(seconds_, seconds);
     std::erase_if(unpacked_, [&](const std::weak_ptr<DeviceTexture>& weak) {
         const auto texture = weak.lock();
         if (texture && seconds - texture->LastUse < SecondsKept) return false;

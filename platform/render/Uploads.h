@@ -83,14 +83,15 @@ public:
 
     // Copies about a megabyte of the mesh. Returns false when all of it is on the device.
     bool Continue(const Engine::Mesh& mesh);
-    // Copies pictures of the overlay for a few milliseconds. Returns true when all of them are on the device.
+    // Copies pictures of the overlay for a short part of the frame, and about a megabyte in any case. Returns
+    // true when all of them are on the device.
     bool Prepare(const Engine::Overlay& overlay);
 
 private:
     DeviceMesh& Begin(const Engine::Mesh& mesh, BoneList bones);
     DeviceTexture& Begin(const Engine::Texture& texture);
     bool Continue(const Engine::Mesh& mesh, DeviceMesh& to, std::size_t bytes);
-    bool Continue(const Engine::Texture& texture, DeviceTexture& to, std::size_t bytes);
+    void Continue(const Engine::Texture& texture, DeviceTexture& to, std::size_t bytes);
     void TakeUnpacked(const Engine::Texture& texture, DeviceTexture& to);
     void WriteRows(const Engine::Texture& texture, DeviceTexture& to, int first, int rows);
 
@@ -105,6 +106,7 @@ private:
     std::vector<std::shared_ptr<void>> retired_;
     std::vector<std::weak_ptr<DeviceTexture>> unpacked_;
     double seconds_ = 0;
+    double frameSeconds_ = 0;  // how long the last frame was
 };
 
 // How Engine::Vertex lies in memory.

@@ -85,7 +85,7 @@ protected:
         co_return;
     }
     void OnHide() override {
-        isBusy_ = false;
+        SetBusy(false);
         AudioMixerManager::Instance().StopAndClearEffectAudio();
     }
     void Disposing() override {
@@ -132,13 +132,17 @@ private:
         Begin(DoLogin());
     }
 
+    void SetBusy(bool isBusy) {
+        isBusy_ = isBusy;
+        SetPage("isConnecting", isBusy);
+    }
     Task<> DoLogin() {
         const auto client = GameGlobal::Client();
         const int attempt = ++attempt_;
-        isBusy_ = true;
+        SetBusy(true);
         const bool hasRoles = co_await Here(FetchRoles(client));
         if (attempt != attempt_) co_return;
-        isBusy_ = false;
+        SetBusy(false);
         if (!hasRoles || client != GameGlobal::Client()) co_return;
         Close();
         const auto& roles = client->CharacterModule->CharacterList;

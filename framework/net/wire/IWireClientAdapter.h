@@ -44,8 +44,8 @@ public:
     // handshake. If the acknowledgement has not arrived after `timeout` ms, the connection ends; a value
     // below 1 waits without a limit.
     //
-    // After true, `callback` is put into the connector's queue once, after OnConnected or OnDisconnected. If
-    // the host has no address, an exception is raised instead.
+    // After true, `callback` is put into the connector's queue once, after OnConnected or OnDisconnected.
+    // Never waits, not even for the address of a host. Raises ArgumentException if there is no such port.
     virtual bool Connect(const std::string& host, std::int32_t port, std::int32_t timeout, Ref<Object> user,
                          ConnectCallback callback) = 0;
     // False if there is no connection. Messages that were sent before still go out, as far as the operating

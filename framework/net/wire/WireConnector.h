@@ -58,8 +58,8 @@ public:
     // that the server answers with; it is not called if connecting fails. All this may take `timeout` ms, and
     // so may each later request.
     //
-    // False while there is a connection or an attempt. Blocks while it looks up a host name, and raises
-    // SocketException if there is no such host.
+    // False while there is a connection or an attempt. Never waits, not even for the address of a host.
+    // Raises ArgumentException if there is no such port.
     bool Connect(const std::string& host, std::int32_t port, std::int32_t timeout, Ref<Object> user,
                  std::function<void(const Ref<Object>& token)> callback = nullptr);
     // Raises FormatException if `address` is not "host:port".

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <asio/connect.hpp>
+#include <asio/dispatch.hpp>
 #include <asio/ip/tcp.hpp>
 #include <asio/post.hpp>
 #include <deque>
@@ -10,6 +11,7 @@
 #include <vector>
 
 #include "framework/core/base/ExceptionExt.h"
+#include "framework/core/threading/ThreadPool.h"
 #include "framework/core/util/Clock.h"
 #include "framework/net/IOThreads.h"
 #include "framework/net/SocketBuffers.h"
@@ -144,6 +146,7 @@ WireTCP::WireTCP(WireConnector& client)
 
 bool WireTCP::Connect(const std::string& host, std::int32_t port, std::int32_t timeout, Ref<Object> user,
                       ConnectCallback callback) {
+    static_cast<void>(Net::IPUtil::ToPort(port));  // raises an exception if there is no such port
     const auto connection = std::make_shared<Connecting>(*this, std::move(user), std::move(callback));
     {
         const std::scoped_lock lock(reporting_, lock_);
@@ -155,22 +158,29 @@ bool WireTCP::Connect(const std::string& host, std::int32_t port, std::int32_t t
         host_ = host + ":" + std::to_string(port);
         nextLook_ = timeout > 0 ? CUtils::TickTimeMS() + timeout + 1 : kNever;
     }
+    auto lookUp = [self = shared_from_this(), connection, host, port] {
+        self->LookUp(connection, host, port);
+    };
+    asio::error_code isName;
+    asio::ip::make_address(host, isName);
+    // A name can take many seconds, and would hold up the other connections of the context.
+    if (isName)
+        ThreadPool::Post(std::move(lookUp));
+    else
+        asio::post(context_, std::move(lookUp));
+    return true;
+}
+
+void WireTCP::LookUp(const Connection& connection, const std::string& host, std::int32_t port) {
     try {
         connection->Addresses = Net::IPUtil::GetIPEndPoints(host, port);
     } catch (...) {
-        const std::scoped_lock lock(lock_);
-        // Otherwise Disconnect came first and has reported the end.
-        if (held_ == connection) {
-            held_ = nullptr;
-            nextLook_ = kNever;
-            throw;
-        }
-        return true;
+        Fail(connection, CloseReason::Error, std::current_exception());
+        return;
     }
-    asio::post(context_, [self = shared_from_this(), connection] {
+    asio::dispatch(context_, [self = shared_from_this(), connection] {
         self->Report(connection, [&] { self->Start(connection); });
     });
-    return true;
 }
 
 void WireTCP::Start(const Connection& connection) {

@@ -59,6 +59,8 @@ private:
     template <class Action>
     void Report(const Connection& connection, Action&& action);
 
+    // Looks the host up, which may block.
+    void LookUp(const Connection& connection, const std::string& host, std::int32_t port);
     void Start(const Connection& connection);
     void OnSocketConnected(const Connection& connection, const Net::IPEndPoint& server);
     void Receive(const Connection& connection);

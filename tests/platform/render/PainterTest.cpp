@@ -1,4 +1,5 @@
 #include <gtest/gtest.h>
+#include <thread>
 
 #include "platform/engine/assets/Texture.h"
 #include "platform/engine/bundles/BundleWriter.h"
@@ -608,6 +609,38 @@ TEST_F(PainterTest, PicturesOfBundlesComeAndGoWithWhoeverShowsThem) {
     application.Loop().Step(std::chrono::seconds(11));
     Frame();
     EXPECT_GE(bytesToShowIt(), all);
+}
+
+// Takes longer to copy a part of a picture than usual frames may copy.
+class SlowDevice final : public Graphics::CountingDevice {
+    void WriteRows(Graphics::Texture& texture, int firstRow, int rows,
+                   std::span<const std::byte> pixels) override {
+        std::this_thread::sleep_for(milliseconds(5));
+        CountingDevice::WriteRows(texture, firstRow, rows, pixels);
+    }
+};
+
+TEST_F(PainterTest, PicturesComeInTimeOnSlowMachines) {
+    Painter painter(std::make_shared<SlowDevice>());
+    struct Case {
+        milliseconds Frame;
+        bool HasNewLetters;  // in each frame, which takes all of its time
+        int Frames;
+    };
+    for (const auto& [frame, hasNewLetters, frames] :
+         {Case{milliseconds(33), false, 4}, Case{milliseconds(10000), false, 1},
+          Case{milliseconds(33), true, 5}}) {
+        const auto letters = Texture::Create(8, 8), picture = Texture::Create(1024, 1024);
+        Overlay overlay{.Layers = {{.Picture = picture}}};
+        if (hasNewLetters) overlay.Layers.insert(overlay.Layers.begin(), {.Picture = letters});
+        application.Loop().Step(frame);
+        int needed = 1;
+        for (; !painter.Prepare(overlay) && needed < 10; ++needed) {
+            letters->SetPixel(0, 0, Red);
+            application.Loop().Step(frame);
+        }
+        EXPECT_EQ(needed, frames) << frame.count() << hasNewLetters;
+    }
 }
 
 // As when a race ends, and the pictures of the lobby's windows have to be loaded again. Until then one sees

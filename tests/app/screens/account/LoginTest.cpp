@@ -114,16 +114,22 @@ TEST(LoginTest, ANameOfAFormerVersionPlaysOnceItAgrees) {
     EXPECT_EQ(Machine::Account(), "Ann");
 }
 
-TEST(LoginTest, SaysInItsOwnWordsThatNobodyAnswers) {
+TEST(LoginTest, SaysInItsOwnWordsThatItConnectsAndThatNobodyAnswers) {
+    using Rules = Gate::Server::LocalServer::Rules;
     const TempFolder kept;
     Machine machine(kept);
-    machine.home.Server().Change(
-        [](Gate::Server::LocalServer::Rules& rules) { rules.RefusesConnections = true; });
+    machine.home.Server().Change([](Rules& rules) { rules.Faults.NoAnswers = true; });
     machine.Type(std::string(100, 'x'), std::string(100, 'y'));
     EXPECT_EQ(machine.Typed(), std::string(64, 'x'));
+    const auto play = machine.player->Find("startBtn");
+    EXPECT_EQ(play->Text(), "Play");
     machine.Tap("btn_login");
+    machine.Until([&] { return play->Text() == "Connecting"; });
+    machine.home.Server().Change([](Rules& rules) { rules.RefusesConnections = true; });
+    machine.home.Server().Cut();
     machine.Until(
         [] { return Machine::ShowsTip("Nobody answers there right now. Come back a little later!"); });
+    EXPECT_EQ(play->Text(), "Play");
 }
 
 // The lobby is at an address of this machine's network, and the client reaches it by another one.

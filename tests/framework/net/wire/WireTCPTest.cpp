@@ -1,4 +1,7 @@
+#include <condition_variable>
+#include <dlfcn.h>
 #include <gtest/gtest.h>
+#include <netdb.h>
 #include <thread>
 
 #include "framework/core/util/Format.h"
@@ -6,6 +9,39 @@
 #include "tests/framework/net/wire/Game.h"
 #include "tests/framework/net/wire/ManualClock.h"
 #include "tests/framework/net/wire/TestServer.h"
+
+namespace {
+
+// What all look-ups of this program ask. It knows one name, which is this machine's.
+class NameServer {
+public:
+    static constexpr std::string_view Name = "ann.example";
+
+    void SetSilent(bool isSilent) {
+        const std::scoped_lock lock(lock_);
+        isSilent_ = isSilent;
+        changed_.notify_all();
+    }
+    bool Knows(std::string_view name) {
+        std::unique_lock lock(lock_);
+        // Nobody waits for ever.
+        return changed_.wait_for(lock, std::chrono::seconds(10), [&] { return !isSilent_; }) && name == Name;
+    }
+
+private:
+    std::mutex lock_;
+    std::condition_variable changed_;
+    bool isSilent_ = false;
+};
+NameServer nameServer;
+
+}  // namespace
+
+// Takes the place of the system's function.
+extern "C" int getaddrinfo(const char* name, const char* service, const addrinfo* hints, addrinfo** found) {
+    static const auto look = reinterpret_cast<decltype(&getaddrinfo)>(dlsym(RTLD_NEXT, "getaddrinfo"));
+    return nameServer.Knows(name) ? look("127.0.0.1", service, hints, found) : EAI_NONAME;
+}
 
 namespace Varnis::WireClient {
 
@@ -246,6 +282,37 @@ TEST_F(WireTCPThreads, AttemptsEndBeforeTheAcknowledgement) {
         EXPECT_TRUE(player.Client.Disconnect());
     }
     EXPECT_EQ(player.Heard(20), Notes(20, "ClientClose: the socket already disconnected!"));
+}
+
+// Frames go on while the look-up of a name hangs. Whatever ends the attempt meanwhile, nothing of it is heard
+// later.
+TEST_F(WireTCPThreads, NamesAreLookedUpBesideTheFrames) {
+    ManualClock clock;
+    Player player(server);
+    const auto connect = [&](std::string_view name) {
+        return player.Client.Connect(std::string(name), player.Port, 15000, Join());
+    };
+    nameServer.SetSilent(true);
+    EXPECT_TRUE(connect(NameServer::Name));
+    EXPECT_FALSE(connect(NameServer::Name));
+    EXPECT_EQ(player.Heard(0), Notes{});
+    clock.Advance(15001);
+    EXPECT_EQ(player.Heard(1), Notes{"TimeOut: "});
+    EXPECT_TRUE(connect(NameServer::Name));
+    EXPECT_TRUE(player.Client.Disconnect());
+    EXPECT_EQ(player.Heard(1), Notes{"ClientClose: the socket already disconnected!"});
+    Player(server).Client.Connect(std::string(NameServer::Name), player.Port, 15000, Join());
+    ExpectPlays(player);  // an address needs no look-up
+
+    EXPECT_TRUE(connect(NameServer::Name));
+    nameServer.SetSilent(false);
+    const auto peer = server.Accept();
+    peer->Acknowledge();
+    EXPECT_EQ(player.Heard(1), Notes{"connected"});
+    player.Client.Disconnect();
+    player.Heard(1);
+    EXPECT_TRUE(connect("nobody.example"));
+    EXPECT_EQ(player.Heard(1), Notes{"Error: Host not found (authoritative)"});
 }
 
 TEST_F(WireTCPThreads, ServersCanRestart) {
