@@ -149,14 +149,8 @@ Ref<Helper::WayPointAstar> ZoneDataFactory::CreateWayPointAstar(const ZoneEditor
 
 Task<> ZoneDataFactory::InitPluginsData(ZoneEditor::EditorTemplates& data_root) {
     auto task = Task<>::FromResult();
-    // Not a coroutine: the main thread can wait for a task of another thread, but not for one that goes on
-    // there.
-    try {
-        OnInitPluginsData(data_root, task);
-    } catch (...) {
-        return Task<>::FromException(std::current_exception());
-    }
-    return task;
+    OnInitPluginsData(data_root, task);
+    return task;  // not awaited here: a wait that begins on the main thread cannot end while that one blocks
 }
 
 void ZoneDataFactory::KeepPropertiesData() {

@@ -37,26 +37,9 @@ namespace {
 
 // What the threads share.
 struct Baking {
-    Baking(Ref<VoxelTerrain3D> from, std::function<void(const VoxelChunk&)> tell)
-        : terrain(std::move(from)), onload(std::move(tell)), cube(CreateVoxelCube(terrain->GridCellSize())) {}
-
-    // Begins a task for each chunk.
-    static std::vector<Task<>> Start(const std::shared_ptr<Baking>& baking) {
-        std::vector<Task<>> tasks;
-        baking->terrain->ForEachChunkLayers(
-            [&](std::vector<VoxelLayer*>& layers, const Location2D& first) {
-                if (layers.empty()) return;
-                tasks.push_back(ThreadPool::Run(
-                    [baking, first](const std::vector<VoxelLayer*>& own) { baking->Bake(first, own); },
-                    std::move(layers)));
-            },
-            CHUNK_SLICE);
-        return tasks;
-    }
-
-    const Ref<VoxelTerrain3D> terrain;
-    const std::function<void(const VoxelChunk&)> onload;
-    const std::shared_ptr<const Mesh> cube;
+    Ref<VoxelTerrain3D> terrain;
+    std::function<void(const VoxelChunk&)> onload;
+    std::shared_ptr<const Mesh> cube;
     std::mutex lock;
     std::vector<VoxelChunk> parts;
 
@@ -125,19 +108,26 @@ void BakeVoxelChunkLayers(const Mesh& cube, const VoxelTerrain3D& terrain, const
 }
 
 std::vector<VoxelChunk> BakeVoxelChunkMeshs(const Ref<VoxelTerrain3D>& terrain) {
-    const auto baking = std::make_shared<Baking>(terrain, nullptr);
-    // The threads of the pool need nothing of this one, so it can stand still meanwhile, even the main
-    // thread.
-    for (const Task<>& task : Baking::Start(baking)) TaskExt::WaitForResult(task);
-    return std::move(baking->parts);
+    return TaskExt::WaitForResult(BakeVoxelChunkMeshsAsync(terrain, nullptr));
 }
 
 Task<std::vector<VoxelChunk>> BakeVoxelChunkMeshsAsync(Ref<VoxelTerrain3D> terrain,
                                                        std::function<void(const VoxelChunk&)> onload) {
-    // The threads may outlive this coroutine, which is freed when the application ends.
-    const auto baking = std::make_shared<Baking>(std::move(terrain), std::move(onload));
-    for (const Task<>& task : Baking::Start(baking)) co_await task;
-    co_return std::move(baking->parts);
+    // A wait of the main thread would end with the application, and `baking` with it.
+    co_await ThreadPool::Enter();
+    Baking baking{.terrain = std::move(terrain), .onload = std::move(onload)};
+    baking.cube = CreateVoxelCube(baking.terrain->GridCellSize());
+    std::vector<Task<>> tasks;
+    baking.terrain->ForEachChunkLayers(
+        [&](std::vector<VoxelLayer*>& layers, const Location2D& first) {
+            if (layers.empty()) return;
+            tasks.push_back(ThreadPool::Run(
+                [&baking, first](const std::vector<VoxelLayer*>& own) { baking.Bake(first, own); },
+                std::move(layers)));
+        },
+        CHUNK_SLICE);
+    for (const Task<>& task : tasks) co_await task;
+    co_return std::move(baking.parts);
 }
 
 Handle<GameObject> CreateVoxelLayerInstancing(const VoxelLayer& layer,

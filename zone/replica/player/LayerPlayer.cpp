@@ -143,8 +143,6 @@ void LayerPlayer::MoveByClient(const Ref<UnitAxisAction>& axis, const Ref<UnitUp
     LayerUnit::UpdateAI();
     // A skill that is over here does not hold the player, even if the server still plays it.
     if (CurrentState() == Skill && !CurrentSkillAction()) Stand();
-    // Who lets go of the stick in the air stands when he has landed.
-    if (!newPos && CurrentState() == Jump && !IsInAir() && !IsFallingDown()) Stand();
     if (dash_ && dash_->Update(intervalMS)) StopDash();
     if (IsLedByServer() && Vector3::Distance(Position(), RemotePos()) > Parent().AsyncUnitPosModifyMinRange())
         LocalPos().FixPos(RemotePos(), intervalMS);
@@ -195,6 +193,8 @@ void LayerPlayer::Rest(const UnitAxisAction* axis, const UnitUpdatePosAction* ne
         if (!IsCanControlMove()) return;
         PreSetPos(newPos->pos);
         if (!CurrentSkillAction()) PreSetCurrentMainState(newPos->st);
+    } else if (CurrentState() == Jump && !IsFallingDown()) {
+        Stand();  // he has let go of the stick in the air, and may have landed
     }
 }
 

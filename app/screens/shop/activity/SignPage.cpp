@@ -34,11 +34,11 @@ Task<> SignPage::Refresh() {
         place->Child("day")->SetText(Lang(day.Task->Name));
         place->Child("icon")->SetIcon(Utilities::GetItemIconUrl(day.Gift->id));
         place->Child("num")->SetText("X " + std::to_string(day.Gift->num));
-        const bool isTaken = DailyGifts::StatusOf(day.Task->Id) == OwnTasks::kTaken;
-        place->Controller("status")->Select(isTaken ? "taken" : IsReady(day) ? "ready" : "ahead");
-        OnTap(place, [this, isReady = IsReady(day)]() -> Task<> {
-            return isReady ? Claim() : Task<>::FromResult();
-        });
+        const bool isTaken = DailyGifts::StatusOf(day.Task->Id) == OwnTasks::kTaken, isReady = IsReady(day);
+        place->Controller("status")->Select(isTaken ? "taken" : isReady ? "ready" : "ahead");
+        place->SetTouchable(isReady);
+        // The day presses the button, so that taps on both claim once.
+        OnTap(place, [this] { Part<Kui::Button>("btn_claim")->Click(true); });
     }
     co_return;
 }

@@ -208,9 +208,6 @@ TEST_F(EveryTagTest, OpensAndClosesForNewPlayersAndForThoseWhoHaveEverything) {
 
     home.Server().WithPlayers([](Gate::Server::Players& players) {
         Furnish(*players.Find(GameGlobal::CharacterModule()->GetRoleId()), Gate::Server::Household::Full);
-        // Nobody else opens windows so fast that the server makes him wait.
-        Gate::Server::Account& account = players.GetOrAdd("Ann");
-        account.Packages = account.Work = Gate::Server::Budget(1e9, 1e9);
     });
     // Modules ask for what is new, and for more when they know that. Answers come in their order.
     for (int i = 0; i < 8; ++i)

@@ -174,6 +174,22 @@ TEST_F(HudTest, AChangeOfTheRoleLeavesTheDisplayOfARaceAlone) {
     EXPECT_EQ(Part("GameOperate")->Child("chatContent")->Scale(), Kui::Vector2(1, 1));
 }
 
+TEST_F(HudTest, ATapOnAPhraseOrAPictureSendsIt) {
+    using Kavra::Data::Proto::Match_CLRaceChatReq;
+    StartAlone(1001);
+    ShowPhrases();
+    std::vector<std::pair<int, int>> sent;
+    const Varnis::Subscription requests = GameGlobal::Client()->GameSession().OnRequestStart.Subscribe(
+        [&](const std::string&, const auto& request, const auto&) {
+            if (const auto call = request.template As<Match_CLRaceChatReq>())
+                sent.emplace_back(call->Type, call->ChatIndex);
+        });
+    for (const char* const path : {"chatBtn", "chatCharList/1", "chatEmoBtn", "chatEmoList/1"}) Tap(path);
+    const std::int32_t phrase = GameGlobal::LocalDataModule()->LoadQuickChat()[1];
+    const std::int32_t picture = Kavra::Data::GameDataManager::Instance().RaceChatEmoInfo[1].Id;
+    EXPECT_EQ(sent, (std::vector{std::pair(0, phrase), std::pair(1, picture)}));
+}
+
 TEST_F(HudTest, WhoeverHasLookedOnHasHisControlsInTheNextCountDown) {
     StartAlone(1001);
     const auto stick = Part("GameOperate")->Child("rockingBar");

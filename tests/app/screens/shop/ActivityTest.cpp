@@ -84,6 +84,25 @@ TEST_F(ActivityTest, EachOfTheFirstDaysHasItsGift) {
     EXPECT_EQ(PageOf("d3", "status"), "ahead");
 }
 
+TEST_F(ActivityTest, ATapOnTheDayThatIsReadyClaims) {
+    TapTo("btn_event", UITag::NewHandActivity);
+    Until([&] { return CanTap("d1"); });
+    EXPECT_FALSE(CanTap("d2"));
+    int claims = 0;
+    const Varnis::Subscription requests = GameGlobal::Client()->GameSession().OnRequestStart.Subscribe(
+        [&](const std::string&, const auto& request, const auto&) {
+            claims += request->GetType().Name() == "ClientClaimActivityTaskRequest";
+        });
+    // No answer comes between these taps.
+    for (const char* const path : {"d1", "d1", "btn_claim"}) player->Tap(path);
+    Until([&] { return PageOf("d1", "status") == "taken"; });
+    EXPECT_EQ(claims, 1);
+    EXPECT_FALSE(CanTap("d1"));
+    NextDay();
+    Until([&] { return TryTap("d2"); });
+    Until([&] { return IsTaken(5102); });
+}
+
 TEST_F(ActivityTest, WhatIsOverDisappears) {
     for (int day = 1; day <= 7; ++day) NextDay();
     WithAnn([](Player& ann) {

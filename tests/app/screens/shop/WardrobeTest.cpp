@@ -145,9 +145,8 @@ protected:
     }
     void Leave(int how) {
         UIManager& windows = UIManager::Instance();
-        UntilAllIsAnswered();  // what she wears may still be on its way
-        // A reward that came late lies above, and the next window would cover only that.
-        if (!IsOnTop(UITag::Wardrobe)) return;
+        UntilAllIsAnswered();                      // what she wears may still be on its way
+        windows.CloseIfOpen(UITag::CommonReward);  // one that came late: the next window would cover only it
         const Dressing shown = OwnOutfit::Instance().Get();
         const Dressing before = OnServer();
         const auto change = [&](std::int32_t code) {

@@ -1,6 +1,8 @@
 #include <algorithm>
+#include <atomic>
 #include <gtest/gtest.h>
 
+#include "framework/core/await/AwaiterManager.h"
 #include "framework/core/threading/TaskExt.h"
 #include "framework/core/util/NumberText.h"
 #include "framework/voxel/bake/VoxelGizmos.h"
@@ -9,6 +11,7 @@
 #include "platform/engine/physics/Collider.h"
 #include "platform/engine/scene/Scenes.h"
 #include "platform/engine/view/Renderers.h"
+#include "tests/framework/core/threading/StepUntil.h"
 #include "tests/framework/voxel/Maze.h"
 
 using namespace Varnis;
@@ -71,6 +74,23 @@ TEST_F(VoxelToMeshTest, ChunksHaveABoxForEachLayer) {
     }
     EXPECT_EQ(box.Min, Vector3(0, -1, 15.5F));
     EXPECT_EQ(box.Max, Vector3(0.5F, 3, 16));
+}
+
+// The main thread may stand still meanwhile, and the application may end.
+TEST(BakingTest, NeedsNoMainThread) {
+    const auto terrain = MakeTerrain(Rows(32, std::string(320, '.')));
+    std::atomic<int> baked = 0;
+    {
+        const ::Engine::Application application{{.show = [](const std::string&) {}}};
+        Global::Common::CoroutineAwaiter::AwaiterManager::Instance();
+        EXPECT_EQ(VoxelToMesh::BakeVoxelChunkMeshs(terrain).size(), 10);
+        const auto late = [&](const VoxelChunk&) {
+            std::this_thread::sleep_for(std::chrono::milliseconds(20));
+            ++baked;
+        };
+        static_cast<void>(VoxelToMesh::BakeVoxelChunkMeshsAsync(terrain, late));
+    }
+    StepUntil([&] { return baked == 10; }, [] {});
 }
 
 TEST_F(VoxelToMeshTest, CopiesStandForLayers) {

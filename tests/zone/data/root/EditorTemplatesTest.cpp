@@ -2,8 +2,11 @@
 
 #include "framework/archive/MPQFileSystem.h"
 #include "framework/archive/packer/Packer.h"
+#include "framework/core/await/AwaiterManager.h"
 #include "framework/core/threading/TaskExt.h"
+#include "framework/core/threading/ThreadPool.h"
 #include "framework/io/DefaultResourceLoader.h"
+#include "platform/engine/Application.h"
 #include "tests/framework/core/base/ErrorOf.h"
 #include "tests/framework/core/stream/TempFolder.h"
 #include "tests/framework/core/threading/RecordedLog.h"
@@ -202,6 +205,23 @@ TEST_F(EditorTemplatesTest, WhatIsThereTwiceEndsTheLoadBehindAllKinds) {
     folder.Write("items/5.xml.bin", "no twin");
     folder.Write("units/dir.list", "");
     EXPECT_NE(ErrorOf([&] { Open(Root())->LoadAllTemplates(); }).find("/items/5.xml.bin"), std::string::npos);
+}
+
+// The main thread blocks meanwhile.
+TEST_F(EditorTemplatesTest, ListenersCanLoadMoreOnOtherThreads) {
+    const Engine::Application application;
+    Global::Common::CoroutineAwaiter::AwaiterManager::Instance();
+    const auto load = [&](const std::function<void()>& more) {
+        const Varnis::Subscription listener =
+            ZoneDataFactory::Factory().OnInitPluginsData.Subscribe([&](EditorTemplates&, Task<>& task) {
+                task = Varnis::ThreadPool::RunAfter(std::chrono::milliseconds(20), more);
+            });
+        Open(Root())->LoadAllTemplates();
+    };
+    bool isLoaded = false;
+    load([&] { isLoaded = true; });
+    EXPECT_TRUE(isLoaded);
+    EXPECT_EQ(ErrorOf([&] { load([] { throw Varnis::Exception("lost"); }); }), "lost");
 }
 
 TEST_F(EditorTemplatesTest, AClonedSceneHasItsOwnSettings) {

@@ -70,6 +70,28 @@ TEST_F(PlayerMovesTest, StepsTurnsAndJumpsInTheFrameOfTheInput) {
     EXPECT_TRUE(sent.empty());
 }
 
+TEST_F(PlayerMovesTest, StandsWhenHeHasLandedWithoutTheStick) {
+    const auto player = AddPlayer(7, {10, 10, GroundZ});
+    Frame(50);
+    std::vector<UnitActionStatus> states;
+    const Subscription changes = player->OnActionChanged.Subscribe(
+        [&](const auto&, UnitActionStatus state, const auto&) { states.push_back(state); });
+    Push(1);
+    player->SendJump(1, 6);
+    Push(1, 2);
+    player->SendUnitAxisAngle(1, 0, 1);
+    const auto land = [&] {
+        Frame(50);
+        for (int frame = 0; frame < 60 && player->IsInAir(); ++frame) Frame(50);
+    };
+    land();
+    player->SendJump(1, 6);  // at once again
+    land();
+    Frame(50), Frame(50);
+    EXPECT_EQ(states, (std::vector{Move, Jump, Idle}));
+    EXPECT_EQ(LastSent<UnitUpdatePosAction>()->st, Idle);
+}
+
 TEST_F(PlayerMovesTest, StopsBeforeWhoIsStraightAheadAndGoesAroundAllOthers) {
     const auto player = AddPlayer(7, {20, 20, GroundZ});
     const auto other = AddUnit(8, 2, {20, 20, GroundZ});
