@@ -67,8 +67,7 @@ public:
     bool HasStarted = false;
     std::string ClosedBecause;
     TickDelivery Delivery;
-    int Heard = 0;                         // the inputs of the client are known up to this tick
-    std::chrono::nanoseconds LastNews{0};  // when the client last had a new tick, or all of them
+    int Heard = 0;  // the inputs of the client are known up to this tick
     int LastChecksum = 0;
     int LastSnapshot = 0;
     std::vector<std::uint8_t> WaitingCommands;  // how many, by player

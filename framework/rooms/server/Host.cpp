@@ -260,7 +260,6 @@ void Host::OnDatagram(Guest& guest, std::span<const std::uint8_t> datagram) {
         head.Serialize(stream);
         if (head.Match != guest.Match) return;
         Require(head.Received <= guest.Delivery.Newest(), "has ticks that there are not");
-        if (head.Received > guest.Delivery.Received()) guest.LastNews = now_;
         guest.Delivery.OnAnswer(head.Received, head.Arrivals, now_);
         guest.Room->Advance(now_);
         before_.clear();

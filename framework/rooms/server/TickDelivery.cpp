@@ -19,6 +19,9 @@ constexpr std::chrono::milliseconds kNoticed{100};
 constexpr std::chrono::milliseconds kDetour{75};
 // A client that was silent for so long was cut off, and all that is overdue got lost.
 constexpr std::chrono::milliseconds kSilence{200};
+// A client that has had no new tick for so long gets the oldest one again and again, without waiting for an
+// answer. Otherwise, after some more of these seconds, it would have to leave the match.
+constexpr std::chrono::seconds kStuck{3};
 // A line that loses more than this share is full, too. Bad ones lose less.
 constexpr double kMuchLost = 0.25;
 // What got lost comes late when it is sent again. So each datagram repeats the tick before its own for ten
@@ -51,7 +54,7 @@ void TickDelivery::Begin(int tick) {
     lost_ += static_cast<int>(onWay_.size());  // joining once more counts as a loss, too
     onWay_.clear();
     waiting_.clear();
-    lastAnswer_ = nanoseconds(0);
+    lastAnswer_ = lastNews_ = nanoseconds(0);
 }
 
 void TickDelivery::Add(int tick) {
@@ -62,7 +65,9 @@ void TickDelivery::Add(int tick) {
 void TickDelivery::OnAnswer(int received, const Arrivals& arrivals, nanoseconds now) {
     const bool wasCutOff = now - std::exchange(lastAnswer_, now) > kSilence;
     const nanoseconds overdue = std::max<nanoseconds>(roundTrip_ + 4 * spread_, kNoticed);
+    if (received > received_) lastNews_ = now;
     received_ = std::max(received_, received);
+    const bool isStuck = IsStuck(now, kStuck);
     // When a match stands still since all that was sent last got lost, no later datagram ever arrives.
     const bool isLast = wasCutOff || (!onWay_.empty() && now - onWay_.back().Time >= overdue);
     Datagram newest;
@@ -76,7 +81,9 @@ void TickDelivery::OnAnswer(int received, const Arrivals& arrivals, nanoseconds 
         }
         // Others have brought its ticks, and this answer does not tell whether it got lost.
         if (sent.Last <= received_ && !arrivals.Knows(sent.Number)) return true;
-        if (now - sent.Time < overdue || (sent.Number > arrivals.Newest && !isLast)) return false;
+        const bool isUrgent = isStuck && sent.First <= received_ + 1 && now - sent.Time >= kNoticed;
+        if (!isUrgent && (now - sent.Time < overdue || (sent.Number > arrivals.Newest && !isLast)))
+            return false;
         for (int tick = sent.First; tick <= sent.Last; ++tick) waiting_.push_back(tick);
         ++lost_;
         if (!wasCutOff) lostShare_ += (1 - lostShare_) / 256;
@@ -105,6 +112,7 @@ void TickDelivery::Measure(const Datagram& arrived, nanoseconds now) {
 
 std::span<const TickDelivery::Datagram> TickDelivery::Next(nanoseconds now, nanoseconds tickLength,
                                                            std::size_t& sent, const Size& sizeOf) {
+    if (received_ == newest_ || lastNews_ == nanoseconds(0)) lastNews_ = now;
     // Over a new connection, no datagram reaches a client before the client has sent one.
     if (lastAnswer_ == nanoseconds(0)) return {};
     const bool isFull = now < fullUntil_;

@@ -16,7 +16,8 @@ namespace Varnis::Rooms {
 //
 // - how long answers take (the round trip time);
 // - what got lost: a datagram that is overdue when a later one has arrived, or when the last one sent is
-//   overdue, too. Only its ticks are sent again (retransmission);
+//   overdue, too. Only its ticks are sent again (retransmission). Who has had no new tick for seconds gets
+//   the oldest one up to ten times a second;
 // - how many datagrams the line has borne lately. So many may be under way, and some more, to find out
 //   whether it bears them (the congestion window).
 class TickDelivery {
@@ -43,6 +44,10 @@ public:
     int Newest() const noexcept { return newest_; }
     // The client has all ticks up to this one.
     int Received() const noexcept { return received_; }
+    // Whether the client has lacked ticks for longer than `time`, and got none.
+    bool IsStuck(std::chrono::nanoseconds now, std::chrono::nanoseconds time) const noexcept {
+        return received_ < newest_ && lastNews_ != std::chrono::nanoseconds(0) && now - lastNews_ > time;
+    }
 
 private:
     // Learns from the newest datagram that has arrived what the line is like.
@@ -59,6 +64,8 @@ private:
     int lost_ = 0;                            // how many more were lost than have arrived since
     double lostShare_ = 0;                    // of the last few hundred datagrams
     std::chrono::nanoseconds lastAnswer_{0};  // 0 until the client has the match
+    // When the client last had a new tick, or all of them. 0 until the first call of Next.
+    std::chrono::nanoseconds lastNews_{0};
     // These begin with the values of a usual line.
     std::chrono::nanoseconds lastTrip_ = std::chrono::milliseconds(200);   // how long the last answer took
     std::chrono::nanoseconds roundTrip_ = std::chrono::milliseconds(200);  // how long answers take lately

@@ -3,6 +3,7 @@
 #include <random>
 
 #include "framework/rooms/server/TickDelivery.h"
+#include "framework/rooms/wire/Line.h"
 
 namespace Varnis::Rooms::Testing {
 namespace {
@@ -56,6 +57,7 @@ public:
                 client_.Arrived.Add(datagram.Number);
             }
             Pauses += now_ - lastNews_ == 200;
+            IsOut |= delivery_.IsStuck(milliseconds(now_), Patience);
             if (now_ % 50 == 0) Up.Send(client_, now_, Random);
         }
     }
@@ -66,7 +68,8 @@ public:
     Way<Answer> Up;
     bool StandsStill = false;
     int Newest = 0;
-    int Pauses = 0;  // how often the client had no new tick for 200 ms
+    int Pauses = 0;      // how often the client had no new tick for 200 ms
+    bool IsOut = false;  // had to leave
 
 private:
     TickDelivery delivery_;
@@ -106,6 +109,19 @@ TEST(TickDelivery, BringsAllSoonAfterAnyTrouble) {
             match.Pass(1500);
             ASSERT_GE(match.Received(), last) << "seed " << seed << ", trouble " << trouble;
         }
+    }
+}
+
+TEST(TickDelivery, LetsNobodyLeaveBecauseOfTenBadSeconds) {
+    for (unsigned seed = 0; seed < 60; ++seed) {
+        Match match(seed);
+        match.Down.Now = match.Up.Now = {0, seed % 2 == 0 ? 20 : 150};
+        match.Pass(3'000);
+        match.Down.Now.LostPercent = 85;
+        match.Pass(10'000);
+        match.Down.Now.LostPercent = 0;
+        match.Pass(2'000);
+        EXPECT_FALSE(match.IsOut) << "seed " << seed;
     }
 }
 
