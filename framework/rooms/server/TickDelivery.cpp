@@ -15,7 +15,7 @@ namespace {
 // full only when they wait before it for longer.
 constexpr std::chrono::milliseconds kNoticed{100};
 // Answers that take so much longer at once come over another way, as when a phone has changed its network.
-// Before a full line, they get slower little by little.
+// Before a full line, they get slower little by little. For a line that varies or is long, it has to be more.
 constexpr std::chrono::milliseconds kDetour{75};
 // A client that was silent for so long was cut off, and all that is overdue got lost.
 constexpr std::chrono::milliseconds kSilence{200};
@@ -98,7 +98,7 @@ void TickDelivery::OnAnswer(int received, const Arrivals& arrivals, nanoseconds 
 
 void TickDelivery::Measure(const Datagram& arrived, nanoseconds now) {
     const nanoseconds trip = std::max<nanoseconds>(now - arrived.Time, std::chrono::milliseconds(1));
-    const bool isDetour = trip > lastTrip_ + std::max<nanoseconds>(4 * spread_, kDetour);
+    const bool isDetour = trip > lastTrip_ + std::max<nanoseconds>({4 * spread_, lastTrip_ / 4, kDetour});
     roundTrip_ += (trip - roundTrip_) / 8;
     spread_ += (std::chrono::abs(trip - std::exchange(lastTrip_, trip)) - spread_) / 8;
     const auto perSecond = static_cast<int>((arrived_ - arrived.Arrived) * std::chrono::seconds(1) / trip);
