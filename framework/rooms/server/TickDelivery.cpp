@@ -71,6 +71,7 @@ void TickDelivery::OnAnswer(int received, const Arrivals& arrivals, nanoseconds 
     // When a match stands still since all that was sent last got lost, no later datagram ever arrives.
     const bool isLast = wasCutOff || (!onWay_.empty() && now - onWay_.back().Time >= overdue);
     Datagram newest;
+    const std::size_t waiting = waiting_.size();
     std::erase_if(onWay_, [&](const Datagram& sent) {
         if (arrivals.Has(sent.Number)) {
             newest = sent;
@@ -89,8 +90,10 @@ void TickDelivery::OnAnswer(int received, const Arrivals& arrivals, nanoseconds 
         if (!wasCutOff) lostShare_ += (1 - lostShare_) / 256;
         return true;
     });
-    std::ranges::sort(waiting_);
-    waiting_.erase(std::ranges::unique(waiting_).begin(), waiting_.end());
+    if (waiting_.size() != waiting) {
+        std::ranges::sort(waiting_);
+        waiting_.erase(std::ranges::unique(waiting_).begin(), waiting_.end());
+    }
     std::erase_if(waiting_, [&](int tick) { return tick <= received_; });
     // An answer that was held up tells nothing about the line.
     if (newest.Number != 0 && !wasCutOff) Measure(newest, now);
