@@ -1,6 +1,7 @@
 #include "app/screens/shop/activity/SignPage.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "app/core/GameGlobal.h"
 #include "app/core/Lang.h"
@@ -38,13 +39,18 @@ Task<> SignPage::Refresh() {
         place->Controller("status")->Select(isTaken ? "taken" : isReady ? "ready" : "ahead");
         place->SetTouchable(isReady);
         // The day presses the button, so that taps on both claim once.
-        OnTap(place, [this] { Part<Kui::Button>("btn_claim")->Click(true); });
+        OnTap(place, [this, number = day.Number] {
+            tapped_ = number;
+            Part<Kui::Button>("btn_claim")->Click(true);
+        });
     }
     co_return;
 }
 
 Task<> SignPage::Claim() {
-    const std::vector<DailyGifts::Day> days = DailyGifts::DaysOf(DailyGifts::kSevenDays);
+    std::vector<DailyGifts::Day> days = DailyGifts::DaysOf(DailyGifts::kSevenDays);
+    std::ranges::stable_partition(
+        days, [tapped = std::exchange(tapped_, 0)](const auto& day) { return day.Number == tapped; });
     const auto day = std::ranges::find_if(days, IsReady);
     if (day == days.end()) co_return;
     if (co_await Here(DailyGifts::Take(DailyGifts::kSevenDays, day->Task->Id))) Taken();

@@ -15,7 +15,10 @@ protected:
     Varnis::Task<> Refresh() override;
 
 private:
+    // Takes the gift of the day that was tapped, or else the first one that is ready.
     Varnis::Task<> Claim();
+
+    int tapped_ = 0;  // the number of that day
 };
 
 }  // namespace Quen

@@ -103,6 +103,16 @@ TEST_F(ActivityTest, ATapOnTheDayThatIsReadyClaims) {
     Until([&] { return IsTaken(5102); });
 }
 
+TEST_F(ActivityTest, ATapOnADayClaimsThatDay) {
+    NextDay();
+    TapTo("btn_event", UITag::NewHandActivity);
+    Until([&] { return CanTap("d1") && CanTap("d2"); });
+    player->Tap("d2");
+    Until([&] { return PageOf("d1", "status") == "taken" || PageOf("d2", "status") == "taken"; });
+    EXPECT_EQ(PageOf("d2", "status"), "taken");
+    EXPECT_EQ(PageOf("d1", "status"), "ready");
+}
+
 TEST_F(ActivityTest, WhatIsOverDisappears) {
     for (int day = 1; day <= 7; ++day) NextDay();
     WithAnn([](Player& ann) {
