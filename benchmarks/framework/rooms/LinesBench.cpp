@@ -212,11 +212,8 @@ public:
     void HaveTrouble() {
         // In percent, on the ways of the first player, or of all who share a line.
         const auto lose = [&](int up, int down) {
-            first_.Up.LostPercent = up;
-            first_.Down.LostPercent = down;
-            if (plan_.Shared == 0) return;
-            network_.Up.LostPercent = up;
-            network_.Down.LostPercent = down;
+            first_.Up.LostPercent = network_.Up.LostPercent = up;
+            first_.Down.LostPercent = network_.Down.LostPercent = down;
         };
         switch (plan_.Trouble) {
             case Trouble::None:

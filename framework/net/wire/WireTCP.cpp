@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <array>
 #include <asio/connect.hpp>
-#include <asio/dispatch.hpp>
 #include <asio/ip/tcp.hpp>
 #include <asio/post.hpp>
 #include <deque>
@@ -158,16 +157,9 @@ bool WireTCP::Connect(const std::string& host, std::int32_t port, std::int32_t t
         host_ = host + ":" + std::to_string(port);
         nextLook_ = timeout > 0 ? CUtils::TickTimeMS() + timeout + 1 : kNever;
     }
-    auto lookUp = [self = shared_from_this(), connection, host, port] {
-        self->LookUp(connection, host, port);
-    };
-    asio::error_code isName;
-    asio::ip::make_address(host, isName);
-    // A name can take many seconds, and would hold up the other connections of the context.
-    if (isName)
-        ThreadPool::Post(std::move(lookUp));
-    else
-        asio::post(context_, std::move(lookUp));
+    // A look-up can take many seconds, and would hold up the other connections of the context.
+    ThreadPool::Post(
+        [self = shared_from_this(), connection, host, port] { self->LookUp(connection, host, port); });
     return true;
 }
 
@@ -178,7 +170,7 @@ void WireTCP::LookUp(const Connection& connection, const std::string& host, std:
         Fail(connection, CloseReason::Error, std::current_exception());
         return;
     }
-    asio::dispatch(context_, [self = shared_from_this(), connection] {
+    asio::post(context_, [self = shared_from_this(), connection] {
         self->Report(connection, [&] { self->Start(connection); });
     });
 }

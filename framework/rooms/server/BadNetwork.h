@@ -7,10 +7,8 @@
 
 namespace Varnis::Rooms {
 
-// Rooms behind a bad network, which delays everything and loses datagrams. Messages are never lost, but some
-// take longer. Each Step is one millisecond.
-class BadNetwork final : public Network {
-public:
+// The ways from a client to the server, and back.
+struct BadCable {
     struct Quality {
         int Delay = 0;
         int Jitter = 0;  // each delay is up to this much shorter or longer
@@ -21,8 +19,20 @@ public:
         int Queue = 400;
     };
 
+    explicit BadCable(Quality quality) : Up(quality), Down(quality) {}
+
+    Quality Up, Down;
+    // Like a pulled cable: neither end notices it. Datagrams are lost, and messages wait until it is false
+    // again.
+    bool IsCut = false;
+};
+
+// Rooms behind a bad network, which delays everything and loses datagrams. Messages are never lost, but some
+// take longer. Each Step is one millisecond.
+class BadNetwork final : public Network, public BadCable {
+public:
     explicit BadNetwork(Quality quality, HostSettings settings = {})
-        : Rooms(std::move(settings)), Up(quality), Down(quality) {}
+        : BadCable(quality), Rooms(std::move(settings)) {}
 
     void Step() {
         Rooms.Advance(std::chrono::milliseconds(1));
@@ -30,34 +40,27 @@ public:
         for (Line* const line : lines_) line->Step();
     }
     std::unique_ptr<ClientLine> Open(const std::string& host, std::uint16_t port) override {
-        return std::make_unique<Line>(*this, Up, Down, IsCut, Rooms.Open(host, port));
+        return std::make_unique<Line>(*this, *this, Rooms.Open(host, port));
     }
     std::chrono::nanoseconds Now() const override { return Rooms.Now(); }
 
-    // For players who have a way of their own to the same server. It has to outlive them.
-    class Branch final : public Network {
+    // For players who have a cable of their own to the same server. It has to outlive them.
+    class Branch final : public Network, public BadCable {
     public:
-        Branch(BadNetwork& network, Quality quality) : Up(quality), Down(quality), network_(network) {}
+        Branch(BadNetwork& network, Quality quality) : BadCable(quality), network_(network) {}
 
         std::unique_ptr<ClientLine> Open(const std::string& host, std::uint16_t port) override {
-            return std::make_unique<Line>(network_, Up, Down, IsCut, network_.Rooms.Open(host, port));
+            return std::make_unique<Line>(network_, *this, network_.Rooms.Open(host, port));
         }
         std::chrono::nanoseconds Now() const override { return network_.Now(); }
-
-        Quality Up, Down;
-        bool IsCut = false;
 
     private:
         BadNetwork& network_;
     };
 
     LocalRooms Rooms;
-    Quality Up, Down;  // the ways to the server, and back
     // How wide the line of the server is, in kbit/s: all that it sends has to pass there.
     int ServerWidth = 0;
-    // Like a pulled cable: neither end notices it. Datagrams are lost, and messages wait until it is false
-    // again.
-    bool IsCut = false;
     // The bytes of all datagrams that were sent to clients.
     std::int64_t Sent = 0;
     std::mt19937 Random{5};
@@ -76,9 +79,8 @@ private:
 
     class Line final : public ClientLine, private LineListener {
     public:
-        Line(BadNetwork& network, const Quality& up, const Quality& down, const bool& isCut,
-             std::unique_ptr<ClientLine> line)
-            : network_(network), isCut_(isCut), line_(std::move(line)), up_{up}, down_{down} {
+        Line(BadNetwork& network, const BadCable& cable, std::unique_ptr<ClientLine> line)
+            : network_(network), cable_(cable), line_(std::move(line)) {
             network.lines_.push_back(this);
         }
         ~Line() override { std::erase(network_.lines_, this); }
@@ -92,12 +94,12 @@ private:
         void SendDatagram(std::span<const std::uint8_t> datagram) override { Put(up_, datagram, true); }
         // The server does not hear of this while the cable is pulled.
         void Close() override {
-            if (!isCut_) line_->Close();
+            if (!cable_.IsCut) line_->Close();
         }
         void Poll(LineListener& listener) override {
             for (const Packet& packet : TakeDue(down_))
                 packet.IsDatagram ? listener.OnDatagram(packet.Bytes) : listener.OnMessage(packet.Bytes);
-            if (isLost_ && !isCut_) listener.OnLost("the server closed the connection");
+            if (isLost_ && !cable_.IsCut) listener.OnLost("the server closed the connection");
         }
 
     private:
@@ -125,7 +127,7 @@ private:
                 return true;
             };
             if (&direction == &down_ && !pass(network_.ServerWidth, network_.serverFreeFrom_)) return;
-            if (isDatagram && (isLost || isCut_)) return;
+            if (isDatagram && (isLost || cable_.IsCut)) return;
             if (!pass(way.Width, direction.FreeFrom)) return;
             if (isLost) due += 3 * way.Delay;
             // Messages stay in order.
@@ -137,7 +139,7 @@ private:
         std::vector<Packet> TakeDue(Direction& direction) const {
             std::vector<Packet>& packets = direction.Packets;
             const auto left = std::ranges::stable_partition(packets, [&](const Packet& packet) {
-                return packet.Due <= network_.now_ && (packet.IsDatagram || !isCut_);
+                return packet.Due <= network_.now_ && (packet.IsDatagram || !cable_.IsCut);
             });
             std::vector<Packet> due(std::make_move_iterator(packets.begin()),
                                     std::make_move_iterator(left.begin()));
@@ -147,10 +149,10 @@ private:
         }
 
         BadNetwork& network_;
-        const bool& isCut_;
+        const BadCable& cable_;
         const std::unique_ptr<ClientLine> line_;
-        Direction up_;
-        Direction down_;
+        Direction up_{cable_.Up};
+        Direction down_{cable_.Down};
         bool isLost_ = false;
     };
 

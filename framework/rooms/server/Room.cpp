@@ -170,9 +170,9 @@ void Room::Deliver(nanoseconds now) {
         if (!member->HasStarted) continue;
         // A new client begins with the first tick that it does not have.
         const int first = hadStarted ? last : delivery.Received();
-        const bool lacksTicks = delivery.Received() < delivery.Newest();
         // Over a narrow line, it takes long to read all that was missed. Whoever gets on with it stays.
-        if (delivery.IsStuck(now, Patience) || (lacksTicks && delivery.Received() + 1 < ticks_[0].Number)) {
+        if (delivery.IsStuck(now, Patience) ||
+            (delivery.Received() < delivery.Newest() && delivery.Received() + 1 < ticks_[0].Number)) {
             member->Fault = "does not read its ticks";
             continue;
         }

@@ -49,8 +49,8 @@ Task<> SignPage::Refresh() {
 
 Task<> SignPage::Claim() {
     std::vector<DailyGifts::Day> days = DailyGifts::DaysOf(DailyGifts::kSevenDays);
-    std::ranges::stable_partition(
-        days, [tapped = std::exchange(tapped_, 0)](const auto& day) { return day.Number == tapped; });
+    const int tapped = std::exchange(tapped_, 0);
+    std::ranges::stable_partition(days, [&](const DailyGifts::Day& day) { return day.Number == tapped; });
     const auto day = std::ranges::find_if(days, IsReady);
     if (day == days.end()) co_return;
     if (co_await Here(DailyGifts::Take(DailyGifts::kSevenDays, day->Task->Id))) Taken();
