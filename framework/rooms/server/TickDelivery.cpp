@@ -42,6 +42,9 @@ constexpr std::chrono::milliseconds kBetweenSends{2};
 // next one when the last has arrived, or after a pause. Otherwise it could have the same ticks sent all the
 // time.
 constexpr int kMostLost = 600;
+// lost_ grows no further. Otherwise, whoever had a bad line for minutes would still be behind long after it
+// is good again.
+constexpr int kMostDebt = kMostLost + 30;
 // In bytes of ticks. Who comes back to a race of 32 after the longest cut needs as many. Whoever gets more
 // within ten seconds gets one datagram in each tick. Otherwise a client could join with an old frame all the
 // time.
@@ -90,6 +93,7 @@ void TickDelivery::OnAnswer(int received, const Arrivals& arrivals, nanoseconds 
         if (!wasCutOff) lostShare_ += (1 - lostShare_) / 256;
         return true;
     });
+    lost_ = std::min(lost_, kMostDebt);
     if (waiting_.size() != waiting) {
         std::ranges::sort(waiting_);
         waiting_.erase(std::ranges::unique(waiting_).begin(), waiting_.end());

@@ -125,6 +125,16 @@ TEST(TickDelivery, LetsNobodyLeaveBecauseOfTenBadSeconds) {
     }
 }
 
+TEST(TickDelivery, ForgetsMinutesOfABadLine) {
+    Match match(1);
+    match.Down.Now = {80, 100};
+    match.Up.Now = {0, 100};
+    match.Pass(180'000);
+    match.Down.Now.LostPercent = 0;
+    match.Pass(20'000);
+    EXPECT_LT(match.Newest - match.Received(), 10);
+}
+
 // Who is far away and loses some datagrams needs each tick more than once. A line that counts as full gets it
 // only once.
 TEST(TickDelivery, TakesNoBadLineForAFullOne) {
