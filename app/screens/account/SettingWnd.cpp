@@ -10,6 +10,7 @@
 #include "client/modules/PlayerModule.h"
 #include "framework/core/util/Format.h"
 #include "framework/sdk/SimpleSDK.h"
+#include "framework/uikit/nodes/Root.h"
 #include "platform/engine/Leaving.h"
 #include "tables/sheets/GameDataManager.h"
 
@@ -64,7 +65,10 @@ protected:
             [show](const Phrase& phrase, Kui::Component& row) { show(phrase, row, false); },
             [this] { Take(); });
 
-        OnTap("exchangeBtn", [this] { SetPage("showCdkey", 1); });
+        OnTap("exchangeBtn", [this] {
+            SetPage("showCdkey", 1);
+            Kui::Root::Current().SetFocus(Part("CDkeyComp/keyTxt"));
+        });
         for (const auto& button :
              {Part<Kui::Component>("CDkeyComp")->CloseButton(), Part("CDkeyComp/cancelBtn")})
             OnTap(button, [this] { SetPage("showCdkey", 0); });
@@ -126,6 +130,7 @@ private:
 
     Task<> Redeem() {
         const auto key = Part("CDkeyComp/keyTxt");
+        Kui::Root::Current().SetFocus(key);  // for another code
         if (key->Text().empty()) {
             FloatingTipsManager::Instance().Fire("兑换码不能为空");
             co_return;

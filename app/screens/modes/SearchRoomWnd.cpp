@@ -7,6 +7,7 @@
 #include "app/ui/tips/FloatingTipsManager.h"
 #include "client/modules/CharacterModule.h"
 #include "client/modules/GameTeamModule.h"
+#include "framework/uikit/nodes/Root.h"
 
 namespace Quen {
 
@@ -32,6 +33,7 @@ protected:
 private:
     Task<> Search() {
         const std::string number = Part("roomid")->Text();
+        Kui::Root::Current().SetFocus(Part("roomid"));  // for another number
         if (number.empty()) co_return Refuse("房间号不能为空");
         const auto team = co_await Here(GameGlobal::Client()->GameTeamModule->SearchGameTeam(number));
         if (!team) co_return Refuse("找不到房间");

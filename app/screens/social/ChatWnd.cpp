@@ -55,12 +55,13 @@ protected:
         phrases_.Fill({Lang("快捷聊天1"), Lang("快捷聊天2"), Lang("快捷聊天3")});
 
         View()->Controller("channel")->OnChange().Add([this] { ChangeChannel(); });
-        OnTap("btn_send_chat", [this] { Begin(Send()); });
-        Input()->SetKeepsUnfinished(true);
-        Input()->On(Kui::TextInput::Entered).Add([this] {
+        const auto send = [this] {
             Begin(Send());
             Kui::Root::Current().SetFocus(Input());
-        });
+        };
+        OnTap("btn_send_chat", send);
+        Input()->SetKeepsUnfinished(true);
+        Input()->On(Kui::TextInput::Entered).Add(send);
         OnTap("btn_to_bottom", [this] { ShowMessages(true); });
         OnTap("btn_short", [this] { SetPage("showShort", "shown"); });
         OnTap("short_veil", [this] { SetPage("showShort", "hidden"); });

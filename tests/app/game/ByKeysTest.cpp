@@ -127,6 +127,26 @@ TEST_F(ByKeysTest, EnterDoesWhatTheButtonBesideATextDoes) {
     }
 }
 
+// There is no such room, and no such gift.
+TEST_F(ByKeysTest, WhoeverIsRefusedTypesOn) {
+    home.GiveRole("Ann");
+    LogIn("Ann");
+    const auto expectToType = [&](const std::string& input, const std::string& button) {
+        player->Type("48");
+        Tap(button);
+        player->Type("20");
+        EXPECT_EQ(player->Find(input)->Text(), "4820");
+        UIManager::Instance().CloseAll(true);
+    };
+    Tap("btn_battle");
+    Tap("SearchRoomBtn");
+    Tap("roomid");
+    expectToType("roomid", "SearchBtn");
+    Tap("btn_setting");
+    Tap("exchangeBtn");
+    expectToType("keyTxt", "CDkeyComp/okBtn");
+}
+
 TEST_F(ByKeysTest, EscapeLeadsBackFromWhereverSheIs) {
     struct Place {
         const char* Name;

@@ -154,8 +154,7 @@ TEST_F(ChatTest, TextsGoWhereHeLooksAndCommandsToNoPlayer) {
     EXPECT_EQ(player->Find("chat_text")->Text(), "");
     Say("gmorning, all");
     UntilSeen("gmorning, all");
-    player->Find("chat_text")->SetText("By the keyboard");
-    player->Tap("chat_text");
+    player->Type("By the keyboard");  // still in the field, without a tap
     dynamic_cast<Window::ScriptedWindow&>(application.Window()).Press(Window::Key::Return);
     UntilSeen("By the keyboard");
     // Lines are a task for the day, and commands are none.
