@@ -66,6 +66,7 @@ Task<> RedPointModule::UpdateAll() {
     co_await UpdateGachaTicket();
     co_await UpdateItem();
     co_await UpdateRank();
+    static_cast<void>(OnRedUpdate.InvokeAsync(MakeRef<CLRedPointUpdateNty>()));
 }
 
 Task<> RedPointModule::OnRedPointUpdate(Ref<CLRedPointUpdateNty> notify) {

@@ -36,7 +36,7 @@ public:
 
     explicit RedPointModule(KavraClient& client);
 
-    // Raised after each push, when the badges are right again.
+    // Raised when the badges are right again, after each push and each UpdateAll. The latter names no flag.
     EventHandle<Varnis::Ref<Data::Info::CLRedPointUpdateNty>> OnRedUpdate;
 
     // The first call makes the badges and looks at everything.

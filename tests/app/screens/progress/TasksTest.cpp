@@ -5,6 +5,7 @@
 #include "gate/server/Goods.h"
 #include "gate/server/Lobby.h"
 #include "gate/server/News.h"
+#include "gate/server/Quests.h"
 #include "protocol/messages/race/Seasons.schema.h"
 #include "tests/app/game/Evening.h"
 
@@ -213,6 +214,22 @@ TEST_F(TasksTest, AnOpenWindowBeginsTheNextDay) {
     Tap("taskList/0/btnClaim");
     Until([&] { return !canClaim(); });
     EXPECT_EQ(Owned(kCoins), coins + 100);
+}
+
+TEST_F(TasksTest, TheDotGoesWithAClaimWhoseAnswerIsLost) {
+    TapTo("btn_quest", UITag::Task);
+    const auto hasDot = [&] {
+        const auto dot = player->Find("Toggle/sortList/0").Cast<Kui::Component>()->TryChild("red_dot");
+        return dot && dot->IsVisible();
+    };
+    Until(hasDot);
+    home.Server().Cut();
+    WithAnn([](Player& ann) {
+        constexpr std::int32_t kForTheLogin[] = {2001};
+        Gate::Server::Quests::Claim(ann, kForTheLogin, Kavra::Data::ItemSourceEnum::TASK_REWARD);
+    });
+    ComeBack();
+    Until([&] { return !hasDot(); });
 }
 
 TEST_F(TasksTest, AwardsCountWhatWasTaken) {
