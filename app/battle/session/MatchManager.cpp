@@ -401,7 +401,7 @@ Task<> MatchManager::OnLocalResult(Lockstep::Fixed walkDistance, bool isPassed) 
     if (SoloGame::HasOwnEnd())
         End(BattleEnd::Played);
     else
-        GameManager::Instance().ShowRoundResult(isPassed);
+        GameManager::Instance().ShowRoundResult(isPassed && !SoloGame::IsLate());
 }
 
 void MatchManager::OnRoundOver() {

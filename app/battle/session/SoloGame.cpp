@@ -58,6 +58,14 @@ Task<> SoloGame::BeginTrial(std::int32_t map) {
     IsTimed = co_await client->MatchModule->C2S_ClientSingleGameRequest(true, map, 0) == kOk;
 }
 
+bool SoloGame::IsLate() {
+    const auto data = GameGlobal::GameDataModule();
+    if (data->GameMode != GameMode::TIMING) return false;
+    const auto map =
+        Kavra::Data::GameDataManager::Instance().GetMapTemplate(data->CurrentRoundData.CurrentMapId);
+    return map && GameGlobal::RaceModule()->RaceTime >= map->TimeLim * 1000;
+}
+
 void SoloGame::OnRaceStarted() {
     raceBegan_ = Engine::Application::Current().Loop().RealSeconds();
 }

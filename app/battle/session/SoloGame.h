@@ -32,6 +32,9 @@ public:
     bool IsTimed = false;
     // Tells the game server that one begins.
     Varnis::Task<> BeginTrial(std::int32_t map);
+    // Whether the last one took too long, by the time that counts. That can be so although the player has
+    // reached the finish.
+    static bool IsLate();
 
     // ---- For MatchManager, which calls them in this order
 

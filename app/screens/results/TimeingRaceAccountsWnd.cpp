@@ -67,7 +67,7 @@ private:
         const auto time = static_cast<std::int32_t>(races.RaceTime);
         root_->Child("LastCostTimeTxt")->SetText(Utilities::GetTimeTxt(time));
         root_->Child("MapNameTxt")->SetText(Lang(currentMap_->Name));
-        const std::int32_t outcome = time >= currentMap_->TimeLim * 1000 ? kLate
+        const std::int32_t outcome = SoloGame::IsLate() ? kLate
                                      : !MatchManager::Instance().Solo.IsTimed
                                          ? kUntimed
                                          : client->MatchModule->TitleIndex;

@@ -80,9 +80,12 @@ TEST_F(TimeTrialTest, TheResultIsWhatTheBoardShows) {
 
 TEST_F(TimeTrialTest, OnlyWhoArrivesReadsThatHeHasFinishedAndCheers) {
     using Told = std::set<std::pair<std::string, bool>>;
-    for (const auto& [rests, words] : {std::pair(99, "Time is up!"), {0, "Finished!"}}) {
+    // The last runner arrives, but too late by the clock of the server.
+    for (const auto& [rests, ahead, words] :
+         {std::tuple(99, 0, "Time is up!"), {0, 0, "Finished!"}, {0, 60, "Time is up!"}}) {
         waits = rests;
         Start();
+        home.Server().Advance(Varnis::TimeSpan::FromSeconds(ahead));
         Told told;
         PassUntil([&] {
             for (const std::string result : {"GameSuccess", "GameWeedOut"})
@@ -94,6 +97,7 @@ TEST_F(TimeTrialTest, OnlyWhoArrivesReadsThatHeHasFinishedAndCheers) {
         });
         EXPECT_EQ(told, (Told{{words, rests == 0}}));
     }
+    EXPECT_EQ(TextOf("heading"), "Time is up!");
 }
 
 TEST_F(TimeTrialTest, ARunWhoseStartOrFinishIsLostDoesNotCount) {
