@@ -109,7 +109,9 @@ void TakeDown(Player& player, const Raced& news) {
     const Ref<SeasonStatistics> season = SeasonOf(player, news.SeasonId);
     const CLSubmitGameEndDataReq& report = news.Report;
     Count(*season->All, report);
-    Count(OfKind(*season, report.GamePlayMode), report);
+    // In a hunt, everybody plays alone.
+    if (report.GamePlayMode != Kavra::Data::MapTypes::kHunt)
+        Count(OfKind(*season, report.GamePlayMode), report);
     season->Distance += report.forwardDistance;
     season->Falls += report.speedReborn;
     season->TeamScore += report.teamRaceScore;

@@ -188,18 +188,19 @@ TEST_F(CharacterModuleThreads, TheSeasonCountsRaces) {
     race(1, 1);
     race(1, 4);
     race(3, 20);
+    race(4, 5);
     const auto season = Result(character_.MatchDetailInfoRequest(3, character_.GetAccountUuid()));
     const std::pair<SeasonInfoEnum, std::int32_t> expected[] = {
-        {SeasonInfoEnum::avgRank, 83333},      {SeasonInfoEnum::winRate, 6666},
+        {SeasonInfoEnum::avgRank, 75000},      {SeasonInfoEnum::winRate, 7500},
         {SeasonInfoEnum::speedAvgRank, 25000}, {SeasonInfoEnum::survivalRaceCount, 1},
-        {SeasonInfoEnum::teamRaceCount, 0},    {SeasonInfoEnum::forwardDistance, 2100},
+        {SeasonInfoEnum::teamRaceCount, 0},    {SeasonInfoEnum::forwardDistance, 2800},
         {SeasonInfoEnum::championCount, 1},    {SeasonInfoEnum::speedRaceChampionCount, 1},
     };
     for (const auto& [key, value] : expected) EXPECT_EQ(season->Get(key), value);
     const auto next = Result(character_.MatchDetailInfoRequest(4, character_.GetRoleId()));
     EXPECT_EQ(next->Get(SeasonInfoEnum::winRate), 0);
     EXPECT_EQ(next->Get(SeasonInfoEnum::segmentScore), 900) << "points carry over";
-    EXPECT_EQ(Result(character_.GetOtherPlayerDetailInfo(character_.GetRoleId()))->TotalMatchCount, 3);
+    EXPECT_EQ(Result(character_.GetOtherPlayerDetailInfo(character_.GetRoleId()))->TotalMatchCount, 4);
     EXPECT_FALSE(character_.IsNew());
 
     CharacterModule& bea = *Join("bea").CharacterModule;
