@@ -370,7 +370,7 @@ int Start(const Options& options) {
 
 int main(int count, char** arguments) {
     const std::vector<std::string> typed(arguments + 1, arguments + count);
-    if (std::ranges::find(typed, "--help") != typed.end()) {
+    if (std::ranges::any_of(typed, [](const auto& word) { return word == "-h" || word == "--help"; })) {
         std::cout << Play::Usage;
         return 0;
     }
