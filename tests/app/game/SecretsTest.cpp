@@ -78,7 +78,7 @@ TEST_F(SecretsTest, NothingThatIsWrittenTellsAPasswordOrAToken) {
     Until([] { return IsOnTop(UITag::HUD); });
     home.Server().Cut();
     Tap("onlyConfBtn");
-    Until([&] { return CanTap("btn_battle"); });
+    Until([] { return GameGlobal::Client()->GameSession().IsConnected(); });
     home.Server().WithPlayers([](Gate::Server::Players& players) { players.Save(); });
 
     Read(Phone);
