@@ -9,7 +9,8 @@ namespace Quen {
 
 namespace {
 
-constexpr double kPatience = 10;
+// In seconds. The match waits for those who are missing, too, so both times add up.
+constexpr double kPatience = 3;
 constexpr float kBetweenClocks = 0.9f;
 
 }  // namespace

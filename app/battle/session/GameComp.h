@@ -5,7 +5,7 @@
 namespace Quen {
 
 // Updates GameManager and the room of the match once a frame. Begins a match when all people are in the room,
-// or ten seconds after this client has joined it.
+// or three seconds after this client has joined it.
 class GameComp final : public Engine::Component {
 public:
     using Component::Component;

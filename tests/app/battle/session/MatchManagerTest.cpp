@@ -181,7 +181,7 @@ TEST_F(MatchManagerTest, NobodyWaitsForeverForSomebodyWhoDoesNotCome) {
     PassUntil([&] { return match.Room.Client && match.Room.Client->CurrentRoom(); });
     const double began = application.Loop().GameSeconds();
     PassUntil([&] { return match.Room.ClientState() == Client_State::InGame; });
-    EXPECT_NEAR(application.Loop().GameSeconds() - began, 10, 0.5);
+    EXPECT_NEAR(application.Loop().GameSeconds() - began, 3, 0.5);
     PassUntil([&] { return IsRacing(0); });
 }
 
