@@ -298,7 +298,11 @@ void Relay::Close(Client& client, std::string reason) {
     const bool isEmpty = std::ranges::none_of(clients_, [](const auto& other) { return other->IsInMatch(); });
     // Without a clock, the relay would wait forever for somebody to come back.
     const bool mayComeBack = hasClock_ && std::ranges::any_of(places_, &Place::IsCutOff);
-    if ((hasPlayed || isEmpty) && !mayComeBack) EndMatch();
+    // Who waits for a frame of the owner needs nobody else to go on.
+    const bool isComing = FindSnapshot && std::ranges::any_of(clients_, [](const auto& other) {
+                              return other->Is == Client::State::Waiting && other->Players != 0;
+                          });
+    if ((hasPlayed || isEmpty) && !mayComeBack && !isComing) EndMatch();
 }
 
 std::chrono::nanoseconds Relay::TimeOf(int tick) const noexcept {

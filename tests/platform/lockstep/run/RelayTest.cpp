@@ -202,6 +202,26 @@ TEST(Relay, WhoComesLateGetsTheFrameOfTheOwner) {
     EXPECT_EQ(late.Ticks.size(), 24u) << "the next one gets the same";
 }
 
+// Otherwise whoever comes back as the last of the others leaves is sent home.
+TEST(Relay, WhoComesLateNeedsNobodyElse) {
+    Relay relay;
+    std::shared_ptr<const Relay::Snapshot> known;
+    relay.FindSnapshot = [&] { return known; };
+    int tick = 0;
+    Member other(relay, "other");
+    Play(relay, tick, 301, {&other});
+    Member late(relay, "late");
+    other->Leave();
+    known = std::make_shared<Relay::Snapshot>(Relay::Snapshot{tick - 1, {5}});
+    relay.Update(Tick);
+    late.Poll();
+    ASSERT_TRUE(late.Start) << late.Reason;
+    late.Ticks.clear();
+    tick = late.Start->Frame;
+    Play(relay, tick, 30, {&late});
+    EXPECT_GE(late.Ticks.size(), 29u);
+}
+
 TEST(Relay, WaitsForTheLateButNotForLong) {
     Relay relay;
     int tick = 0;
