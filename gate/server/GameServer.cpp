@@ -119,7 +119,6 @@ std::optional<Rooms::Admission> GameServer::Admit(const Rooms::Entry& entry) {
             continue;
         return Rooms::Admission{.Id = std::stoi(player->Role->digitID.Str()),
                                 .LooksOn = !matches.IsIn(entry.Room, player->Id()),
-                                .Players = matches.CountPeople(entry.Room),
                                 .Opens = matches.IsExpectedInBattle(player->Id())};
     }
     return {};

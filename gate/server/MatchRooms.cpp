@@ -31,8 +31,8 @@ const TimeSpan kTimeToCreate = TimeSpan::FromSeconds(15);
 // How many times all clients are asked.
 constexpr int kMostTries = 8;
 // A race has one match, and another one when those who came first have left before the others. Each costs a
-// referee, so nobody may begin matches without end.
-constexpr int kMostReferees = 100;
+// referee, so nobody may begin matches without a pause.
+const TimeSpan kBetweenReferees = TimeSpan::FromSeconds(1);
 // A race is closed after this time, so that players whose clients have lost the battle are free again.
 const TimeSpan kLongestRace = TimeSpan::FromMinutes(30);
 
@@ -74,9 +74,9 @@ struct MatchRooms::Room {
     std::set<Text> Finished;
     // The data of the room when the race began.
     Ref<GameMatchRoomData> Racing;
-    // The callback of SendReferee that waits for the race to begin.
+    // The callback that waits for a referee.
     std::function<void(Referee referee)> Call;
-    int Calls = 0;  // of SendReferee since then
+    DateTime NextReferee;  // when he may come
 
     // Curling has one round with two sides.
     bool IsCurling() const { return Mode == GameMode::CURLING || Mode == GameMode::CLUBCURLING; }
@@ -104,11 +104,6 @@ MatchRooms::Room* MatchRooms::RoomOf(const Text& roleId) const {
 bool MatchRooms::IsIn(const Text& roomId, const Text& roleId) const {
     const Room* const room = RoomOf(roleId);
     return room != nullptr && room->Id == roomId;
-}
-
-int MatchRooms::CountPeople(const Text& roomId) const {
-    const auto found = rooms_.find(roomId);
-    return found == rooms_.end() ? 0 : static_cast<int>(found->second->Humans.size());
 }
 
 bool MatchRooms::IsWaiting(const Text& roleId) const {
@@ -332,7 +327,7 @@ void MatchRooms::Begin(Room& room) {
         }
         party.OnOver();
     }
-    if (room.Call) SendReferee(room, std::exchange(room.Call, nullptr));
+    SendReferee(room);
     for (const Text& id : humans) {
         // Players who are not connected learn it when they come back, or that the race is over.
         Player* const player = lobby_.Players.Find(id);
@@ -344,17 +339,15 @@ void MatchRooms::Begin(Room& room) {
 void MatchRooms::SendReferee(const Text& roomId, std::function<void(Referee)> answer) {
     const auto found = rooms_.find(roomId);
     if (found == rooms_.end()) return answer(nullptr);
-    Room& room = *found->second;
-    if (room.IsRacing) {
-        if (++room.Calls > kMostReferees) return answer(nullptr);
-        return SendReferee(room, std::move(answer));
-    }
-    // Who waits for others could ask again and again. The battle room that asked before has ended.
-    std::swap(room.Call, answer);
-    if (answer) answer(nullptr);
+    // The battle room that still waits has ended.
+    if (const auto former = std::exchange(found->second->Call, std::move(answer))) former(nullptr);
+    SendReferee(*found->second);
 }
 
-void MatchRooms::SendReferee(const Room& room, std::function<void(Referee)> answer) {
+void MatchRooms::SendReferee(Room& room) {
+    if (!room.IsRacing || !room.Call || lobby_.Clock.Now() < room.NextReferee) return;
+    room.NextReferee = lobby_.Clock.Now() + kBetweenReferees;
+    lobby_.Clock.After(kBetweenReferees, With(room, &MatchRooms::SendReferee));
     Referees::Match match{.Room = room.Racing, .Skills = {}};
     std::map<std::int32_t, Text> people;
     for (const Text& id : room.Humans) {
@@ -373,7 +366,7 @@ void MatchRooms::SendReferee(const Room& room, std::function<void(Referee)> answ
             lobby_.On<RoundPlayed>()(*player,
                                      RoundPlayed{result.Round, result.Rank, result.IsThrough, result.HasRun});
     };
-    lobby_.Get<Referees>().Send(std::move(match), hear, std::move(answer));
+    lobby_.Get<Referees>().Send(std::move(match), hear, std::exchange(room.Call, nullptr));
 }
 
 bool MatchRooms::HasEnteredBattle(const Text& roleId) {

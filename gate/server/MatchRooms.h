@@ -54,13 +54,11 @@ public:
     // The name of the server for the battle rooms, which clients are told.
     void SetBattleServer(Text name) { battleServer_ = std::move(name); }
     bool HasRoom(const Text& roomId) const { return rooms_.contains(roomId); }
-    // How many people are in the room, without bots.
-    int CountPeople(const Text& roomId) const;
     // Whether this player is in the room.
     bool IsIn(const Text& roomId, const Text& roleId) const;
-    // Gives a referee for the battle of this room to `answer` when the race has begun. Null when that never
-    // happens, when somebody else asks before it does, and when this race has had too many of them. `answer`
-    // can be called on any thread.
+    // Gives a referee for the battle of this room to `answer` when the race has begun, at most one in a
+    // second. Null when the race never begins, and when somebody else asks before he comes. `answer` can be
+    // called on any thread.
     using Referee = std::shared_ptr<Varnis::Rooms::Referee>;
     void SendReferee(const Text& roomId, std::function<void(Referee referee)> answer);
     // A client reports that it has created the battle. False when it was not asked to.
@@ -92,7 +90,7 @@ private:
     void Begin(Room& room);
     void Merge(Room& room);
     void GiveUp(Room& room);
-    void SendReferee(const Room& room, std::function<void(Referee referee)> answer);
+    void SendReferee(Room& room);
     void EndRace(Room& room);
     void Close(Room& room);
 

@@ -45,8 +45,9 @@ public:
         for (const auto& member : *room_->GameMembers) {
             if (member->IsAI) continue;
             RuntimePlayer runner = Rounds::MakeRunner(assets, *member);
-            if (const auto skill = match.Skills.find(runner.UserID); skill != match.Skills.end())
-                runner.skill = skill->second;
+            const auto skill = match.Skills.find(runner.UserID);
+            if (skill == match.Skills.end()) continue;  // he has left the race
+            runner.skill = skill->second;
             people_[std::to_string(runner.UserID)] = runner;
         }
         const RuntimeConfig& first = rounds_[0].Config;
@@ -71,6 +72,8 @@ public:
     }
 
     const Lockstep::StartData& Start() const override { return start_; }
+    int PeopleCount() const override { return static_cast<int>(people_.size()); }
+    bool Knows(std::string_view player) const override { return people_.contains(player); }
 
     bool Correct(std::string_view player, Lockstep::PlayerData& data) override {
         const auto known = people_.find(player);

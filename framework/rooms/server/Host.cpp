@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <limits>
 #include <stdexcept>
 
 #include "framework/core/log/LoggerFactory.h"
@@ -325,11 +326,10 @@ void Host::Admit(Guest& guest, const RoomRequest& request, bool creates,
     }
     if (found != rooms_.end()) return Refuse(guest, RoomError::RoomExists);
     if (guest.LooksOn) return Refuse(guest, RoomError::Refused);
-    // With an Owner, the owner decides how many players enter.
-    const int most =
-        settings_.Owner ? Lockstep::MaxPlayers : std::clamp<int>(request.MaxPlayers, 1, Lockstep::MaxPlayers);
-    const auto room =
-        std::make_shared<Room>(request.Name, most, admission->Players, request.Properties, now_);
+    // With an Owner, the owner decides who enters.
+    const int most = settings_.Owner ? std::numeric_limits<int>::max()
+                                     : std::clamp<int>(request.MaxPlayers, 1, Lockstep::MaxPlayers);
+    const auto room = std::make_shared<Room>(request.Name, most, request.Properties, now_);
     if (settings_.FindReferee)
         room->CallReferee = [this, known = std::weak_ptr(room)] {
             const std::shared_ptr<Room> asking = known.lock();
@@ -337,7 +337,7 @@ void Host::Admit(Guest& guest, const RoomRequest& request, bool creates,
                 const std::shared_ptr<Room> waiting = known.lock();
                 if (!waiting) return;
                 waiting->Advance(now_);
-                waiting->BeginMatch(std::move(referee));
+                waiting->TakeReferee(std::move(referee));
                 List(waiting);
             });
         };
@@ -403,6 +403,8 @@ void Host::LeaveRoom(Guest& guest) {
 
 void Host::SetProperty(Guest& guest, PropertyChange change) {
     if (!guest.Room || guest.LooksOn) return;
+    // Some have left the race, but keep their seats until a referee comes. All others would receive too much.
+    if (guest.Room->PlayerCount() > Lockstep::MaxPlayers) return;
     RequireProperties({{change.Key, change.Value}});
     Properties shared = guest.Room->Shared;
     shared[change.Key] = change.Value;

@@ -24,9 +24,7 @@ struct Entry {
 struct Admission {
     std::int32_t Id = 0;   // identifies the player in the match; the same id gets the same place again
     bool LooksOn = false;  // only watches, and does not belong to the match
-    // How many players belong to the match. It begins when all have joined, or a few seconds after the first.
-    int Players = 1;
-    bool Opens = false;  // creates the room if it does not exist yet, also for a client that wants to join
+    bool Opens = false;    // creates the room if it does not exist yet, also for a client that wants to join
 };
 
 struct HostSettings {
@@ -34,9 +32,9 @@ struct HostSettings {
     // value to refuse; for a RoomServer, on any thread. Without an Owner, each player is the one that the
     // nickname names.
     std::function<void(const Entry& entry, std::function<void(std::optional<Admission>)> answer)> Owner;
-    // Asked for the referee of each match that is about to begin in a room; null if there is no match to
-    // play. Answers as Owner does. Without this, the first player decides what is played, and
-    // nobody checks what players say about themselves.
+    // Asked for a referee as soon as somebody waits for a match in a room; null if there is no match to play.
+    // Answers as Owner does. Without this, the first player decides what is played, and nobody checks what
+    // players say about themselves.
     std::function<void(const std::string& room, std::function<void(std::shared_ptr<Referee>)> answer)>
         FindReferee = nullptr;
     // The versions of the game and of its data that every player needs, as in StartData. 0 stands for the

@@ -15,6 +15,10 @@ public:
 
     // What all clients begin with.
     virtual const Lockstep::StartData& Start() const = 0;
+    // How many people belong to the match, which waits for them before it begins.
+    virtual int PeopleCount() const = 0;
+    // Whether this player is one of them. All others only watch.
+    virtual bool Knows(std::string_view player) const = 0;
     // Corrects what the client of this player says about the player and the next round. False if the other
     // clients must not get it at all.
     virtual bool Correct(std::string_view player, Lockstep::PlayerData& data) = 0;

@@ -12,16 +12,11 @@ namespace {
 // In bytes. What belongs to a tick besides its inputs goes in a message of its own if it is longer.
 constexpr std::size_t kLongestContent = 160;
 constexpr std::size_t kHeadSize = 34;
-// How long the first player waits for the others. A run does not wait for long, and a player who comes
+// How long a match waits for those who are missing. A run does not wait for long, and a player who comes
 // more than ten seconds after the start needs a snapshot.
 constexpr std::chrono::seconds kPatienceForAll{8};
 // A snapshot counts as so many bytes that all others receive, since the line of the host has to carry it.
 constexpr std::size_t kSnapshotForAll = 4 << 10;
-
-// Members who only watch do not begin a match.
-bool WaitsToPlay(const Guest* member) {
-    return member->Early && !member->LooksOn;
-}
 
 }  // namespace
 
@@ -70,30 +65,47 @@ void Room::JoinMatch(Guest& guest, std::uint8_t number, Rooms::JoinMatch join) {
     if (HasMatch() && guest.LooksOn && referee_) join.Start.Frame = 0;
     // A client with a frame comes back. If its match is over, the relay tells it so.
     if (HasMatch() || join.Start.Frame > 0) return Enter(guest, join);
-    if (std::ranges::none_of(Members, WaitsToPlay)) firstCame_ = time_;
+    if (Waiting().empty()) waitsSince_ = time_;
     guest.Early = join;
     BeginInTime();
 }
 
-void Room::BeginInTime() {
-    const auto waiting = std::ranges::count_if(Members, WaitsToPlay);
-    if (waiting == 0 || (waiting < expected_ && time_ - firstCame_ < kPatienceForAll)) return;
-    if (!CallReferee) return BeginMatch(nullptr);
-    if (!std::exchange(callsReferee_, true)) CallReferee();
+std::vector<Guest*> Room::Waiting() const {
+    std::vector<Guest*> waiting;
+    for (Guest* const member : Members)
+        if (member->Early && !member->LooksOn) waiting.push_back(member);
+    return waiting;
 }
 
-void Room::BeginMatch(std::shared_ptr<Rooms::Referee> referee) {
-    callsReferee_ = false;
-    const auto first = std::ranges::find_if(Members, WaitsToPlay);
-    if (first == Members.end()) return;
-    if (CallReferee && !referee) {
-        for (Guest* const member : Members)
-            if (std::exchange(member->Early, std::nullopt))
-                member->SendOfMatch(ToClient::MatchClosed, MatchClosed{"there is no match to be played"});
-        return;
+void Room::BeginInTime() {
+    const auto waiting = std::ssize(Waiting());
+    if (waiting == 0) return;
+    if (!CallReferee) return BeginMatch();
+    if (!nextReferee_) {
+        if (!std::exchange(callsReferee_, true)) CallReferee();
+    } else if (waiting >= nextReferee_->PeopleCount() || time_ - waitsSince_ >= kPatienceForAll) {
+        BeginMatch();
     }
-    referee_ = std::move(referee);
-    Rooms::JoinMatch join = *std::exchange((*first)->Early, std::nullopt);
+}
+
+void Room::TakeReferee(std::shared_ptr<Rooms::Referee> referee) {
+    callsReferee_ = false;
+    nextReferee_ = std::move(referee);
+    waitsSince_ = time_;
+    if (nextReferee_) {
+        // Somebody may have entered the room, and then left the race before it began.
+        for (Guest* const member : Members) member->LooksOn |= !nextReferee_->Knows(member->Id);
+        return BeginInTime();
+    }
+    for (Guest* const member : Members)
+        if (std::exchange(member->Early, std::nullopt))
+            member->SendOfMatch(ToClient::MatchClosed, MatchClosed{"there is no match to be played"});
+}
+
+void Room::BeginMatch() {
+    Guest& first = *Waiting().front();
+    referee_ = std::exchange(nextReferee_, nullptr);
+    Rooms::JoinMatch join = *std::exchange(first.Early, std::nullopt);
     relay_.FindSnapshot = nullptr;
     if (referee_) {
         join.Start = referee_->Start();
@@ -101,7 +113,7 @@ void Room::BeginMatch(std::shared_ptr<Rooms::Referee> referee) {
     }
     ticks_.Clear();
     ticksPerSecond_ = join.Start.TicksPerSecond;
-    Enter(**first, join);
+    Enter(first, join);
     for (Guest* const member : Members)
         if (const auto early = std::exchange(member->Early, std::nullopt)) Enter(*member, *early);
 }

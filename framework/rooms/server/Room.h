@@ -17,14 +17,8 @@ namespace Varnis::Rooms {
 // A room with its members and the match that they play.
 class Room {
 public:
-    // The match waits for `expected` players before it begins, but only for a few seconds after the first.
-    Room(std::string name, int maxPlayers, int expected, Rooms::Properties properties,
-         std::chrono::nanoseconds now)
-        : Name(std::move(name)),
-          MaxPlayers(maxPlayers),
-          Shared(std::move(properties)),
-          expected_(expected),
-          time_(now) {}
+    Room(std::string name, int maxPlayers, Rooms::Properties properties, std::chrono::nanoseconds now)
+        : Name(std::move(name)), MaxPlayers(maxPlayers), Shared(std::move(properties)), time_(now) {}
 
     const std::string Name;
     const int MaxPlayers;
@@ -45,12 +39,12 @@ public:
             if (member != except) member->Send(kind, content);
     }
 
-    // Called when a match can begin; answer with BeginMatch. Without this function, the match begins as the
-    // first player wants it.
+    // Called when somebody waits for a match; answer with TakeReferee. Without this function, the match
+    // begins as the first player wants it.
     std::function<void()> CallReferee;
-    // Begins the match for the members who wait for it. If CallReferee is set, a null referee means that
-    // there is no match to play.
-    void BeginMatch(std::shared_ptr<Rooms::Referee> referee);
+    // The referee's match begins when all who belong to it are there, or a few seconds later. Null means that
+    // there is none to play.
+    void TakeReferee(std::shared_ptr<Rooms::Referee> referee);
     // Also true while all players are cut off, and may still come back.
     bool HasMatch() const noexcept { return relay_.HasMatch(); }
     void JoinMatch(Guest& guest, std::uint8_t number, Rooms::JoinMatch join);
@@ -79,16 +73,19 @@ private:
     };
 
     const KeptTick& At(int tick) const { return ticks_[static_cast<std::size_t>(tick - ticks_[0].Number)]; }
+    // The members who wait for the match to take part. Those who only watch do not begin one.
+    std::vector<Guest*> Waiting() const;
     // Begins the match when all players are there, or have had enough time to come.
     void BeginInTime();
+    void BeginMatch();
     void Enter(Guest& guest, const Rooms::JoinMatch& join);
     void SendTicks(Guest& guest, const TickDelivery::Datagram& ticks);
 
-    const int expected_;
     std::chrono::nanoseconds time_;
-    std::chrono::nanoseconds firstCame_{0};  // the first of the players who wait for the match
+    std::chrono::nanoseconds waitsSince_{0};  // since then, the match waits for those who are missing
     Lockstep::Relay relay_;
     std::shared_ptr<Rooms::Referee> referee_;
+    std::shared_ptr<Rooms::Referee> nextReferee_;  // of a match that has not begun
     bool callsReferee_ = false;
     Lockstep::RecycledQueue<KeptTick> ticks_;
     int ticksPerSecond_ = 30;

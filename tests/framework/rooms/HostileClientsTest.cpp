@@ -404,6 +404,8 @@ TEST_F(HostileClients, MakeRoomForOthers) {
 
 struct Witness final : Referee {
     const Lockstep::StartData& Start() const override { return Begins; }
+    int PeopleCount() const override { return 1; }
+    bool Knows(std::string_view) const override { return true; }
     bool Correct(std::string_view, Lockstep::PlayerData&) override { return true; }
     void OnTick(const Lockstep::ConfirmedTick& tick) override { EXPECT_EQ(tick.Number, ++Ticks); }
     std::shared_ptr<const Lockstep::Relay::Snapshot> FindSnapshot() override {

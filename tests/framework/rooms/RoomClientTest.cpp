@@ -161,6 +161,8 @@ struct TestReferee : Referee {
         Begins.Config = stream.ToBytes();
     }
     const Lockstep::StartData& Start() const override { return Begins; }
+    int PeopleCount() const override { return People; }
+    bool Knows(std::string_view player) const override { return player != "77"; }
     bool Correct(std::string_view player, Lockstep::PlayerData& data) override {
         Lockstep::Testing::Player known;
         known.Skin = 1000 + std::stoi(std::string(player));
@@ -173,6 +175,7 @@ struct TestReferee : Referee {
     std::shared_ptr<const Lockstep::Relay::Snapshot> FindSnapshot() override { return nullptr; }
 
     Lockstep::StartData Begins;
+    int People = 1;
     int Ticks = 0;
 };
 
@@ -251,6 +254,74 @@ TEST(RoomOwner, DecidesWhoComesIn) {
     pass(10);
     EXPECT_EQ(annAgain.Game->LocalPlayers(), std::vector{0});
     EXPECT_TRUE(annAgain.Verified().IsPlayerConnected(0));
+}
+
+// Eve has made the room alone, and left the race before it began.
+TEST(RoomOwner, WhoHasLeftTheRaceTakesNobodysPlace) {
+    const auto referee = std::make_shared<TestReferee>();
+    referee->People = 2;
+    referee->Begins.PlayerCount = 2;
+    std::function<void(std::shared_ptr<Referee>)> begin;
+    LocalRooms rooms({.Owner =
+                          [](const Entry& entry, auto answer) {
+                              answer(Admission{entry.Nickname == "eve" ? 77 : entry.Nickname.front()});
+                          },
+                      .FindReferee = [&](const std::string&, auto answer) { begin = answer; }});
+    Ledger ledger;
+    RoomPlayer eve(rooms, "eve", ledger), ann(rooms, "ann", ledger), bob(rooms, "bob", ledger);
+    const auto pass = [&](int ticks = 5) {
+        for (int i = 0; i < ticks; ++i) {
+            rooms.Advance(Tick);
+            for (RoomPlayer* const player : {&eve, &ann, &bob}) player->Update(Tick);
+        }
+    };
+    eve.Connect(1, [&] { eve.Client.CreateRoom("17"); });
+    pass();
+    eve.Start();
+    ann.Connect(1, [&] { ann.Client.JoinRoom("17"); });
+    pass();
+    ann.Start();
+    pass(7 * 30);
+    begin(referee);
+    pass(2 * 30);
+    EXPECT_EQ(ann.Tick(), 0) << "bob is still on his way";
+    bob.Connect(1, [&] { bob.Client.JoinRoom("17"); });
+    pass();
+    bob.Start();
+    pass(10);
+    for (const RoomPlayer* const player : {&eve, &ann, &bob})
+        ASSERT_NE(player->Game, nullptr) << player->Name;
+    EXPECT_EQ(ann.Game->LocalPlayers().size() + bob.Game->LocalPlayers().size(), 2u);
+    EXPECT_TRUE(eve.Game->LocalPlayers().empty());
+}
+
+// Before the race, any number of players can enter its room and leave the race again. Whatever they write
+// goes to all of them.
+TEST(RoomOwner, ACrowdWritesNoProperties) {
+    int number = 0;
+    LocalRooms rooms(
+        {.Owner = [&](const Entry&, auto answer) { answer(Admission{.Id = ++number, .Opens = true}); },
+         .FindReferee = [](const std::string&, auto answer) { answer(std::make_shared<TestReferee>()); }});
+    Ledger ledger;
+    std::vector<std::unique_ptr<RoomPlayer>> crowd;
+    const auto pass = [&] {
+        for (int i = 0; i < 5; ++i) {
+            rooms.Advance(Tick);
+            for (const auto& player : crowd) player->Update(Tick);
+        }
+    };
+    for (const int size : {32, 33}) {
+        while (std::ssize(crowd) < size) {
+            RoomPlayer& player = *crowd.emplace_back(
+                std::make_unique<RoomPlayer>(rooms, std::to_string(crowd.size()), ledger));
+            player.Connect(1, [&] { player.Client.JoinRoom("17"); });
+            pass();
+            EXPECT_TRUE(player.IsInRoomWith(static_cast<int>(crowd.size())));
+        }
+        crowd.back()->Client.SetProperty("size", size);
+        pass();
+        EXPECT_EQ(crowd[0]->Client.CurrentRoom()->Properties.at("size"), Property(32));
+    }
 }
 
 TEST(RoomOwner, WhoHasNoPlaceMakesNoRoom) {
@@ -395,9 +466,14 @@ TEST(RoomOwner, WhoPlaysAloneComesBackOverAnotherConnection) {
 TEST(RoomOwner, WhoEntersAnotherRoomHasLeftTheFormer) {
     for (const bool hasBegun : {false, true}) {
         SCOPED_TRACE(hasBegun);
-        LocalRooms rooms({.Owner = [](const Entry& entry, auto answer) {
-            answer(Admission{.Id = entry.Nickname.front(), .Players = 2});
-        }});
+        LocalRooms rooms(
+            {.Owner = [](const Entry& entry, auto answer) { answer(Admission{entry.Nickname.front()}); },
+             .FindReferee =
+                 [](const std::string&, auto answer) {
+                     const auto referee = std::make_shared<TestReferee>();
+                     referee->People = 2;
+                     answer(referee);
+                 }});
         Ledger ledger, another;
         RoomPlayer ann(rooms, "ann", ledger), bob(rooms, "bob", ledger), again(rooms, "ann", another);
         const auto pass = [&](int ticks = 5) {

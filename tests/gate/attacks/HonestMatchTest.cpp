@@ -82,6 +82,14 @@ constexpr std::array kHonest = {"ann", "bob"};
 constexpr std::array kOthers = {"ruler",   "winner", "snail", "ram",  "absentee",
                                 "wrecker", "liar1",  "liar2", "liar3"};
 
+// Whether the player of this name is in the queue.
+bool IsWaiting(const Gate::Server::Players& players, std::string_view name) {
+    const auto& rooms = players.Lobby().Get<Gate::Server::MatchRooms>();
+    return std::ranges::any_of(players.All(), [&](const Gate::Server::Player* player) {
+        return player->Role->name.Str() == name && rooms.IsWaiting(player->Id());
+    });
+}
+
 // Expects the results that the players have earned, whatever the attackers have claimed.
 void ExpectPrizes(const Gate::Server::Players& players, const Stage& stage) {
     const auto results = [&](std::string_view name) {
@@ -174,11 +182,8 @@ TEST(HonestMatch, GoesOnBesideAllAttacks) {
             });
         if (!stage.IsEverybodyAtHome || stage.IsQueueOpen) return;
         server.WithPlayers([&](Gate::Server::Players& players) {
-            const auto& rooms = players.Lobby().Get<Gate::Server::MatchRooms>();
-            stage.IsQueueOpen = std::ranges::count_if(players.All(), [&](const Gate::Server::Player* player) {
-                                    return std::ranges::count(kOthers, player->Role->name.Str()) > 0 &&
-                                           rooms.IsWaiting(player->Id());
-                                }) >= std::ssize(kOthers);
+            stage.IsQueueOpen =
+                std::ranges::all_of(kOthers, [&](const char* name) { return IsWaiting(players, name); });
         });
     };
     ASSERT_NO_FATAL_FAILURE(together.Play({"ann", "bob"}, race, lead));
@@ -198,6 +203,30 @@ TEST(HonestMatch, GoesOnBesideAllAttacks) {
         EXPECT_TRUE(runners.find("ann") != std::string::npos && runners.find("bob") != std::string::npos)
             << runners;
     }
+}
+
+TEST(HonestMatch, BeginsThoughOthersKeepItsSeats) {
+    Together together;
+    together.RacesShortly = true;
+    Stage& stage = *new (SharedClock::SharedMemory(sizeof(Stage))) Stage;
+    Attacker attacker(together, stage.IsEverybodyAtHome, {"seats"}, 1h);
+    const auto race = [&](ClientProcess& process) {
+        process.Until([&] { return process.Client.IsAtHome(); });
+        if (++together.Facts.AtHome == 2) stage.IsEverybodyAtHome = true;
+        while (!stage.IsQueueOpen) process.Linger(stage.IsEverybodyAtHome);
+        process.Client.LookForMatch();
+        process.Until([&] { return process.Client.IsOver(); });
+    };
+    const auto lead = [&](Gate::Server::LocalServer& server) {
+        if (!stage.IsEverybodyAtHome || stage.IsQueueOpen) return;
+        server.WithPlayers(
+            [&](Gate::Server::Players& players) { stage.IsQueueOpen = IsWaiting(players, "keeper31"); });
+    };
+    ASSERT_NO_FATAL_FAILURE(together.Play({"ann", "bob"}, race, lead));
+    attacker.End();
+    attacker.ExpectFailure();
+    together.ExpectSameRankings("ann", "bob", 1);
+    together.ExpectAllRan({"ann", "bob"});
 }
 
 TEST(Target, IsOnThisMachine) {

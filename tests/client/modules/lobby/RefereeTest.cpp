@@ -84,18 +84,36 @@ TEST_F(RefereeTest, DoesNotComeWithoutEnd) {
     ASSERT_TRUE(Result(ann.GameMatchModule->StartSingleMatch(Race)));
     Until([&] { return MembersOf(ann) == 1; });
     const Varnis::Text room = RoomOf(ann)->RoomId;
-    std::vector<std::future<Referee>> early;
-    for (int i = 0; i < 120; ++i) early.push_back(Ask(ann, room));
+    std::vector<std::future<Referee>> asked;
+    const auto ask = [&] {
+        for (int i = 0; i < 120; ++i) asked.push_back(Ask(ann, room));
+    };
+    const auto count = [&] {
+        EXPECT_NE(asked.back().get(), nullptr) << "the last match has none";
+        asked.pop_back();
+        return std::ranges::count_if(std::exchange(asked, {}),
+                                     [](auto& one) { return one.get() != nullptr; });
+    };
+    ask();
     Wait(10);
     Until([&] { return MembersOf(ann) == 32; });
     ASSERT_TRUE(Result(ann.GameMatchModule->CreateDetsimRoomSuccess()));
-    EXPECT_NE(early.back().get(), nullptr) << "the match has none";
-    early.pop_back();
-    EXPECT_EQ(std::ranges::count_if(early, [](auto& former) { return former.get() != nullptr; }), 0);
+    EXPECT_EQ(count(), 0);
+    ask();
+    Wait(1);
+    EXPECT_EQ(count(), 0);
+}
 
-    int sent = 0;
-    for (int i = 0; i < 120; ++i) sent += Call(ann, room) != nullptr;
-    EXPECT_EQ(sent, 100);
+TEST_F(RefereeTest, WaitsForNobodyWhoHasLeftTheRace) {
+    KavraClient &ann = Join("ann"), &bob = Join("bob");
+    BeginRace({&ann, &bob});
+    WithPlayer(bob, [](Gate::Server::Player& player) {
+        player.Lobby().Get<Gate::Server::MatchRooms>().LeaveRace(player.Id());
+    });
+    const auto referee = Call(ann, RoomOf(ann)->RoomId);
+    ASSERT_NE(referee, nullptr);
+    EXPECT_EQ(referee->PeopleCount(), 1);
+    EXPECT_FALSE(referee->Knows(bob.CharacterModule->GetDigitId().Str()));
 }
 
 // Whoever comes late goes on from the referee's frame, so it has to be the one that all clients compute.
