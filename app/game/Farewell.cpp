@@ -29,7 +29,8 @@ Task<> TellServer(Varnis::Ref<GameGlobal::KavraClient> client, bool isExcused) {
     MatchManager& match = MatchManager::Instance();
     try {
         co_await OwnOutfit::Instance().Store();
-        if (match.IsOn() && !match.IsSignle() && !isExcused)
+        // Otherwise the others would wait for him, also if he is still on the way into the match.
+        if (BattleWay::Instance().Phase() != BattlePhase::Home && !match.IsSignle() && !isExcused)
             co_await client->MatchModule->C2S_ClientLeaveRoomRequest();
         co_await match.Solo.Reports.Collect();
     } catch (const std::exception& error) {

@@ -1,6 +1,7 @@
 #include "app/game/Farewell.h"
 #include "app/ui/OwnOutfit.h"
 #include "gate/server/Goods.h"
+#include "gate/server/MatchRooms.h"
 #include "platform/engine/Leaving.h"
 #include "protocol/messages/race/Seasons.schema.h"
 #include "tests/app/battle/session/BattleEvening.h"
@@ -43,6 +44,16 @@ TEST_F(FarewellTest, WhoLeavesARankedRaceIsTheLastOne) {
     Race();
     Close();
     WithAnn([](Player& ann) { EXPECT_EQ(ann.Get<QuenRaceInfo>().segmentScore, 90); });
+}
+
+TEST_F(FarewellTest, NobodyWaitsForWhoLeavesOnTheWayToTheRace) {
+    LookForMatch();
+    PassUntil([] { return BattleWay::Instance().Phase() == BattlePhase::Entering; });
+    Close();
+    WithAnn([](Player& ann) {
+        const auto& rooms = ann.Lobby().Get<Gate::Server::MatchRooms>();
+        EXPECT_FALSE(rooms.IsWaiting(ann.Id()) || rooms.IsRacing(ann.Id()));
+    });
 }
 
 TEST_F(FarewellTest, WhoseLobbyEndsWithTheGameIsExcused) {
