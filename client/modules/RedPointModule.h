@@ -36,7 +36,8 @@ public:
 
     explicit RedPointModule(KavraClient& client);
 
-    // Raised when the badges are right again, after each push and each UpdateAll. The latter names no flag.
+    // Raised when the badges are right again, after each push and each UpdateAll. The latter names no flag,
+    // since any may have changed.
     EventHandle<Varnis::Ref<Data::Info::CLRedPointUpdateNty>> OnRedUpdate;
 
     // The first call makes the badges and looks at everything.

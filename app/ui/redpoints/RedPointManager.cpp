@@ -52,12 +52,13 @@ bool IsActive(std::string_view key, std::int32_t value) {
 }
 
 // Whether a change of the flag `key` can show or hide the chain. A child without a flag follows rules that
-// this class does not know, so it always counts. A child with another flag does not.
+// this class does not know, so it always counts. A child with another flag does not, unless no
+// key tells which flag has changed.
 bool Concerns(const Text& key, const RedPointManager::Point& chain, const RedPointModule& points) {
     return std::ranges::any_of(*chain->RedPoint->ChildRedPointId, [&](std::int32_t id) {
         const auto child = points.GetRedPointObjectById(id);
         const auto flag = child ? FlagOf(child) : nullptr;
-        return !flag || flag->FlagKey == key;
+        return !flag || key.IsNullOrEmpty() || flag->FlagKey == key;
     });
 }
 

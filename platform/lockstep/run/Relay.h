@@ -16,7 +16,7 @@ namespace Lockstep {
 // the match stands still.
 //
 // A client that is cut off can come back, and goes on from the frame that it had. The match ends when the
-// last player leaves, or when nobody has played for over a minute.
+// last player leaves and nobody waits for a frame of the owner, or when nobody has played for over a minute.
 //
 // The relay believes the name that a client gives, so whoever lets others connect checks their names first. A
 // client with a known name gets the same players again, and replaces the older connection of that name.

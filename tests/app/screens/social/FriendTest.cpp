@@ -2,9 +2,11 @@
 #include "client/modules/FriendModule.h"
 #include "framework/uikit/lists/List.h"
 #include "gate/households/Household.h"
+#include "gate/server/Flags.h"
 #include "gate/server/Friends.h"
 #include "gate/server/Lobby.h"
 #include "gate/server/News.h"
+#include "tables/sheets/KnownNumbers.h"
 #include "tests/app/game/Evening.h"
 
 namespace Quen {
@@ -171,6 +173,14 @@ TEST_F(FriendTest, ADotLeadsToApplications) {
     WithAnnAnd("Cyd", apply);
     ComeBack();
     Until([&] { return HasDot("btn_social"); });
+
+    // She has looked, but the server's answer is lost.
+    home.Server().Cut();
+    WithAnnAnd("Cyd", [](Player& ann, Player&) {
+        Gate::Server::Flags::Set(ann, "redFriend", Kavra::Data::Badges::kSeen);
+    });
+    ComeBack();
+    Until([&] { return !HasDot("btn_social"); });
 }
 
 // The card of each friend has what it needs, and shows nobody else's data.
