@@ -37,7 +37,7 @@ public:
     explicit RedPointModule(KavraClient& client);
 
     // Raised when the badges are right again, after each push and each UpdateAll. The latter names no flag,
-    // since any may have changed.
+    // which stands for all.
     EventHandle<Varnis::Ref<Data::Info::CLRedPointUpdateNty>> OnRedUpdate;
 
     // The first call makes the badges and looks at everything.

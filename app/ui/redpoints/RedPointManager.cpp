@@ -52,8 +52,8 @@ bool IsActive(std::string_view key, std::int32_t value) {
 }
 
 // Whether a change of the flag `key` can show or hide the chain. A child without a flag follows rules that
-// this class does not know, so it always counts. A child with another flag does not, unless no
-// key tells which flag has changed.
+// this class does not know, so it always counts. A child with another flag does not. An empty key stands for
+// all flags.
 bool Concerns(const Text& key, const RedPointManager::Point& chain, const RedPointModule& points) {
     return std::ranges::any_of(*chain->RedPoint->ChildRedPointId, [&](std::int32_t id) {
         const auto child = points.GetRedPointObjectById(id);
