@@ -82,6 +82,15 @@ constexpr std::array kHonest = {"ann", "bob"};
 constexpr std::array kOthers = {"ruler",   "winner", "snail", "ram",  "absentee",
                                 "wrecker", "liar1",  "liar2", "liar3"};
 
+// Enters the queue when all attackers who play in the match are there.
+void LookForMatch(ClientProcess& process, Stage& stage) {
+    process.Until([&] { return process.Client.IsAtHome(); });
+    if (++process.Facts.AtHome == std::ssize(kHonest)) stage.IsEverybodyAtHome = true;
+    // From then on the time of the match stands still, so that it cannot begin without ann and bob.
+    while (!stage.IsQueueOpen) process.Linger(stage.IsEverybodyAtHome);
+    process.Client.LookForMatch();
+}
+
 // Whether the player of this name is in the queue.
 bool IsWaiting(const Gate::Server::Players& players, std::string_view name) {
     const auto& rooms = players.Lobby().Get<Gate::Server::MatchRooms>();
@@ -129,11 +138,7 @@ TEST(HonestMatch, GoesOnBesideAllAttacks) {
     };
 
     const auto race = [&](ClientProcess& process) {
-        process.Until([&] { return process.Client.IsAtHome(); });
-        if (++together.Facts.AtHome == 2) stage.IsEverybodyAtHome = true;
-        // From then on the time of the match stands still, so that it cannot begin without ann and bob.
-        while (!stage.IsQueueOpen) process.Linger(stage.IsEverybodyAtHome);
-        process.Client.LookForMatch();
+        LookForMatch(process, stage);
         // Bob is cut off once in his race, and comes back.
         bool isToBeCut = process.Name == kHonest[1], isAway = false, isLost = false;
         process.Until([&] {
@@ -211,10 +216,7 @@ TEST(HonestMatch, BeginsThoughOthersKeepItsSeats) {
     Stage& stage = *new (SharedClock::SharedMemory(sizeof(Stage))) Stage;
     Attacker attacker(together, stage.IsEverybodyAtHome, {"seats"}, 1h);
     const auto race = [&](ClientProcess& process) {
-        process.Until([&] { return process.Client.IsAtHome(); });
-        if (++together.Facts.AtHome == 2) stage.IsEverybodyAtHome = true;
-        while (!stage.IsQueueOpen) process.Linger(stage.IsEverybodyAtHome);
-        process.Client.LookForMatch();
+        LookForMatch(process, stage);
         process.Until([&] { return process.Client.IsOver(); });
     };
     const auto lead = [&](Gate::Server::LocalServer& server) {
