@@ -90,8 +90,8 @@ bool Connection::TakeArrived() {
     }
     std::span<const std::uint8_t> bytes(buffer.data(), count);
     try {
-        while (!isKicked_ && !IsPaused() &&
-               received_->Fill(bytes, isTrusted_ ? kLongestPackage : kLongestIntroduction)) {
+        // Hundreds of packages can come at once. Others have their turn after each.
+        if (!IsPaused() && received_->Fill(bytes, isTrusted_ ? kLongestPackage : kLongestIntroduction)) {
             silentChecks_ = 0;
             packages_->Spend(1);
             PauseUntil(packages_->FreeAt());

@@ -151,20 +151,23 @@ void GameServer::Take(const Session& session, Wire::RecvMessage& message) {
     if (waiting.size() == 1) GoOn(session, false);
 }
 
-// Answers the messages of a session in their order, until one has to wait. `hasWaited` tells that the
-// first one is done with that.
+// Answers the first message of those that wait. `hasWaited` tells that it is done with that. Before the next
+// one, others have their turn.
 void GameServer::GoOn(const Session& session, bool hasWaited) {
-    while (waiting_.contains(session)) {
-        std::deque<Said>& waiting = waiting_[session];
-        if (waiting.empty()) return void(waiting_.erase(session));
-        const Said said = waiting.front();
-        if (said.Handler.WaitFor && !std::exchange(hasWaited, false))
-            return said.Handler.WaitFor([this, asker = std::weak_ptr(session)] {
-                if (const auto here = asker.lock()) GoOn(here, true);
-            });
-        waiting.pop_front();
-        Respond(session, said);
-    }
+    const auto found = waiting_.find(session);
+    if (found == waiting_.end()) return;
+    std::deque<Said>& waiting = found->second;
+    const auto goOn = [this, asker = std::weak_ptr(session)](bool isDone) {
+        if (const auto here = asker.lock()) GoOn(here, isDone);
+    };
+    const Said said = waiting.front();
+    if (said.Handler.WaitFor && !hasWaited) return said.Handler.WaitFor([goOn] { goOn(true); });
+    waiting.pop_front();
+    if (waiting.empty())
+        waiting_.erase(found);
+    else
+        lobby_.Post([goOn] { goOn(false); });
+    Respond(session, said);
 }
 
 void GameServer::Respond(const Session& session, const Said& said) {

@@ -1,9 +1,13 @@
+#include <algorithm>
 #include <array>
 #include <asio/io_context.hpp>
 #include <asio/ip/tcp.hpp>
 #include <asio/write.hpp>
+#include <atomic>
+#include <chrono>
 #include <gtest/gtest.h>
 #include <string>
+#include <thread>
 
 #include "framework/core/util/MD5.h"
 #include "framework/net/wire/SendMessage.h"
@@ -171,6 +175,41 @@ TEST_F(GateClientThreads, ServicesFromOutsideHearPlayersInTheGame) {
     act(3);
     Wait([&] { return heard.ends_with("3; "); });
     EXPECT_EQ(heard, "2; 3; ");
+}
+
+// Somebody can send hundreds of messages at once, or have them wait behind one that is answered later.
+TEST_F(GateClientThreads, OthersHaveTheirTurnBetweenTwoMessages) {
+    std::string order;  // "work" for each message, and "turn" for what else the server has to do
+    std::atomic<bool> haveAllCome{false};
+    settings_.AddServices = [&](Server::Services& services) {
+        services.Hear([&](Server::Player& player, const Ref<ClientBattleAction>&) {
+            while (!haveAllCome) std::this_thread::yield();
+            std::this_thread::sleep_for(std::chrono::milliseconds(2));
+            order += "work ";
+            player.Lobby().Post([&] { order += "turn "; });
+        });
+        services.HandleAfter(
+            [&](const auto& goOn) { services.Lobby.Clock.After(TimeSpan::FromMilliseconds(100), goOn); },
+            [](Server::PlayerSession&, const ClientPing& ping, ClientPong& pong) { pong.time = ping.time; });
+    };
+    server_.emplace(settings_);
+    EXPECT_EQ(Login(), 200);
+    EnterGame();
+    for (const bool isBehind : {false, true}) {
+        haveAllCome = isBehind;
+        if (isBehind)
+            static_cast<void>(client_->GameSession().RequestAsync<ClientPong>(MakeRef<ClientPing>()));
+        for (int i = 0; i < 4; ++i) client_->GameSession().Notify(MakeRef<ClientBattleAction>());
+        haveAllCome = true;
+        std::string heard;
+        Wait([&] {
+            server_->WithPlayers([&](auto&) { heard = order; });
+            return std::ranges::count(heard, 't') == 4;
+        });
+        EXPECT_TRUE(heard.starts_with(isBehind ? "work work turn work " : "work turn work turn work "))
+            << heard;
+        server_->WithPlayers([&](auto&) { order.clear(); });
+    }
 }
 
 // If a connection could log in twice, the server might remember a player whose connection is gone.
