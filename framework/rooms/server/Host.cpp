@@ -360,14 +360,14 @@ void Host::EnterRoom(Guest& guest, std::shared_ptr<Room> room) {
     }
     if (!guest.LooksOn && room->PlayerCount() >= room->MaxPlayers) return Refuse(guest, RoomError::RoomFull);
     EndWaits(guest);
-    // With an Owner, an id belongs to one player. He leaves his former match for good. Otherwise he alone
-    // could fill the server with matches.
+    // With an Owner, an id belongs to one player. He leaves his former match for good, and his other
+    // connections end. Otherwise he alone could fill the server with matches, or with connections.
     if (settings_.Owner)
         for (const auto& other : guests_) {
-            if (!other->Room || other->Id != guest.Id) continue;
+            if (other.get() == &guest || other->Id != guest.Id) continue;
             if (other->IsInMatch()) other->Transport->Leave();
-            other->Fault = "the player has entered another room";
-            LeaveRoom(*other);
+            if (other->Fault.empty()) other->Fault = "the player has entered another room";
+            if (other->Room) LeaveRoom(*other);
         }
     // If the room was empty for a moment, LeaveRoom has removed it.
     rooms_.emplace(room->Name, room);

@@ -462,6 +462,29 @@ TEST(RoomOwner, WhoPlaysAloneComesBackOverAnotherConnection) {
     EXPECT_EQ(ann.Ends.size(), 1u);
 }
 
+// Otherwise two players could take all connections of the server.
+TEST(RoomOwner, WhoEntersARoomKeepsNoOtherConnection) {
+    LocalRooms rooms({.Owner = [](const Entry&, auto answer) { answer(Admission{7}); }});
+    Ledger ledger;
+    RoomPlayer ann(rooms, "ann", ledger), again(rooms, "ann", ledger);
+    const auto pass = [&] {
+        for (int i = 0; i < 5; ++i) {
+            rooms.Advance(Tick);
+            ann.Update(Tick);
+            again.Update(Tick);
+        }
+    };
+    ann.Connect(1, [&] { ann.Client.CreateRoom("17"); });
+    pass();
+    ann.Client.LeaveRoom();
+    pass();
+    EXPECT_TRUE(ann.Client.IsConnected());
+    again.Connect(1, [&] { again.Client.CreateRoom("18"); });
+    pass();
+    EXPECT_FALSE(ann.Client.IsConnected());
+    EXPECT_TRUE(again.IsInRoomWith(1));
+}
+
 // Otherwise one player could fill the server with matches. The others of the former one go on.
 TEST(RoomOwner, WhoEntersAnotherRoomHasLeftTheFormer) {
     for (const bool hasBegun : {false, true}) {
