@@ -47,6 +47,15 @@ bool MayHear(const Player& player, const Text& channel) {
            (!club.IsNullOrEmpty() && channel == ChatChannels::OfClub(club.View()));
 }
 
+// The oldest message of whoever has written most, so that nobody can push out what others have written.
+void DropOne(ArrayList<Ref<ChatMessage>>& messages) {
+    const auto all = messages.AsSpan();
+    const auto most = std::ranges::max_element(all, {}, [&](const Ref<ChatMessage>& one) {
+        return std::ranges::count(all, one->Sender, &ChatMessage::Sender);
+    });
+    messages.RemoveAt(static_cast<int>(most - all.begin()));
+}
+
 template <class RSP>
 Ref<RSP> Refuse(const char* reason, std::int32_t code = Protocol::Response::CODE_ERROR) {
     auto answer = MakeRef<RSP>();
@@ -186,7 +195,7 @@ void ChatHub::ToFriend(Player& receiver, const Ref<ChatMessage>& message) {
     // that a killed server has given out and not saved.
     message->Number = box.LastNumber = std::max(box.LastNumber + 1, lobby_.Clock.Seconds());
     box.Messages->Add(message);
-    if (box.Messages->Count() > static_cast<int>(kMostKept)) box.Messages->RemoveAt(0);
+    if (box.Messages->Count() > static_cast<int>(kMostKept)) DropOne(*box.Messages);
     const auto guest = guests_.find(receiver.Id());
     if (guest != guests_.end()) guest->second.Line.Push(message);
 }

@@ -248,6 +248,10 @@ TEST_F(ChatHubThreads, WhatFriendsWriteWaitsUntilItIsRead) {
 
     bea.Chat.Logout();
     server_.Advance(TimeSpan::FromSeconds(10));
+    // However much one friend writes, what another one has written stays.
+    Chatter& cyd = Come("cyd");
+    Befriend(cyd, bea);
+    EXPECT_EQ(Whisper(cyd, "Dinner!", id), "");
     for (int i = 0; i < 101; ++i) {
         EXPECT_EQ(Whisper(ann, std::to_string(i), id), "");
         if (i % 10 == 9) server_.Advance(TimeSpan::FromSeconds(10));
@@ -255,9 +259,10 @@ TEST_F(ChatHubThreads, WhatFriendsWriteWaitsUntilItIsRead) {
     bea.Heard.clear();
     EXPECT_EQ(LogIn(bea, id), "");
     Until([&] { return bea.Heard.ends_with("100; "); });
-    EXPECT_TRUE(bea.Heard.starts_with("1; 2; ")) << bea.Heard;
+    EXPECT_TRUE(bea.Heard.starts_with("Dinner!; 2; 3; ")) << bea.Heard;
 
     EXPECT_FALSE(bea.Chat.MarkRead("nobody"));
+    EXPECT_TRUE(bea.Chat.MarkRead(cyd.Id()));
     EXPECT_TRUE(bea.Chat.MarkRead(ann.Id()));
     EXPECT_TRUE(bea.Chat.Unread().empty());
     EXPECT_EQ(Whisper(bea, "Here I am", ann.Id()), "");
