@@ -55,7 +55,11 @@ std::int32_t CreateRole(PlayerSession& session, const ClientCreateRoleRequest& r
     if (!Players::IsName(name)) return answer.CODE_CREATE_ROLE_INVAILD;
     if (session.All.Lobby().UnkindWords.Contains(name)) return answer.CODE_BLACK_NAME;
     if (session.All.IsNameTaken(name)) return answer.CODE_NAME_ALREADY_EXIST;
-    if (!session.All.Lobby().Get<NewRoles>().Count(session.Address())) return answer.CODE_CREATE_ROLE_LIMIT;
+    Budget& begun = session.Account.BegunRoles;
+    if (begun.FreeAt() > Budget::Clock::now() ||
+        !session.All.Lobby().Get<NewRoles>().Count(session.Address()))
+        return answer.CODE_CREATE_ROLE_LIMIT;
+    begun.Spend(1);
     Player& player = session.All.AddRole(session.Account, name, request.c2s_template_id);
     session.All.Lobby().On<RoleBegan>()(
         player, RoleBegan{request.c2s_extension_data.As<Kavra::Data::Info::QuenRoleInfo>()});

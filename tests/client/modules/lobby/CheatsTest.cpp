@@ -115,6 +115,17 @@ TEST_F(CheatsThreads, RolesThatEndLeaveNothingToOthers) {
                   ClientCreateRoleResponse::CODE_CREATE_ROLE_INVAILD)
             << name;
     }
+    // Nor does one account keep newcomers of its network out, by roles that it begins and ends.
+    int begun = 0;
+    for (; begun < 70; ++begun) {
+        begin->c2s_name = "Bea" + std::to_string(begun);
+        const auto answer = Result(bea.GameSession().RequestAsync<ClientCreateRoleResponse>(begin));
+        if (answer->s2c_code != 200) break;
+        end->c2s_role_uuid = answer->s2c_role->uuid;
+        ASSERT_EQ(Ask<ClientDeleteRoleResponse>(bea, end), 200);
+    }
+    EXPECT_LT(begun, 10);
+    Join("cyd");
 }
 
 TEST_F(CheatsThreads, WhoMissedTheAnswerEntersAgain) {
