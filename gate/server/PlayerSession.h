@@ -41,6 +41,8 @@ public:
         if (All.Asking != nullptr && !isAsked) All.Asking->isHeard_ = true;
         connection_.Push(notify, isAsked);
     }
+    // The request that is being answered costs its player as much as one of which others hear.
+    void CountAsHeard() { isHeard_ = true; }
     // Asks the client. `done` gets its answer, if there is one.
     void Request(const Ref<Object>& request, std::function<void(const Ref<Object>& response)> done) {
         waiting_[++lastRequest_] = std::move(done);

@@ -54,7 +54,10 @@ std::int32_t OpenSingleTeam(Player& player, const CLCreateSingleGameTeamReq& req
 // Null for an unknown team. Teams for a single player are unknown to others.
 Ref<GameTeam> FindTeam(const Player& player, const Text& id) {
     const Ref<GameTeam> team = player.Lobby().Get<GameTeams>().Find(id);
-    return team != nullptr && team->PlayerNumMode == PlayerNumMode::MULTIPLE ? team : nullptr;
+    if (team != nullptr && team->PlayerNumMode == PlayerNumMode::MULTIPLE) return team;
+    // Otherwise a few accounts would soon have tried all numbers.
+    if (PlayerSession* const asking = player.Lobby().Players.Asking) asking->CountAsHeard();
+    return nullptr;
 }
 
 std::int32_t SearchTeam(Player& player, const CLExistGameTeameReq& request, CLExistGameTeameRsp& answer) {

@@ -1,3 +1,5 @@
+#include <chrono>
+
 #include "client/modules/InviteModule.h"
 #include "client/modules/MatchModule.h"
 #include "gate/server/Clubs.h"
@@ -31,6 +33,13 @@ protected:
     KavraClient& ann_ = Join("ann");
     KavraClient& bea_ = Join("bea");
 };
+
+// Otherwise a few strangers would soon have tried them all.
+TEST_F(GameTeamModuleThreads, WhoTriesManyNumbersHasToWait) {
+    const auto began = std::chrono::steady_clock::now();
+    for (int i = 0; i < 105; ++i) EXPECT_EQ(Result(TeamOf(bea_).SearchGameTeam("nothing")), nullptr);
+    EXPECT_GT(std::chrono::steady_clock::now() - began, std::chrono::milliseconds(500));
+}
 
 TEST_F(GameTeamModuleThreads, MembersComeGetReadyAndGo) {
     KavraClient& cyd = Join("cyd");
