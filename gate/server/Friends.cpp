@@ -7,6 +7,7 @@
 #include "gate/server/MailBox.schema.h"
 #include "gate/server/Mails.h"
 #include "gate/server/News.h"
+#include "gate/server/Updates.h"
 #include "protocol/messages/race/Seasons.schema.h"
 #include "tables/sheets/KnownNumbers.h"
 
@@ -42,6 +43,11 @@ Ref<QuenRoleInfo> Face(const QuenRoleInfo& role) {
     face->role_sign = role.role_sign;
     return face;
 }
+
+// Each friend of a player gets his whole list again.
+struct Lists : Updates {
+    explicit Lists(Lobby& lobby) : Updates(lobby, {200, 10}) {}
+};
 
 // The player who has sent an application. Null for other mails, and for deleted roles.
 Player* ApplicantOf(const Lobby& lobby, const MailData& mail) {
@@ -127,7 +133,12 @@ void Push(const Player& player) {
 }
 
 void PushToFriends(const Player& player) {
-    for (const Player* const one : Of(player)) Push(*one);
+    Lobby& lobby = player.Lobby();
+    for (const Player* const one : Of(player))
+        if (one->IsInGame())
+            lobby.Get<Lists>().Tell(one->Id(), [&lobby, id = one->Id()] {
+                if (const Player* const there = lobby.Players.Find(id)) Push(*there);
+            });
 }
 
 }  // namespace Gate::Server::Friends

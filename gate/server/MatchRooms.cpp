@@ -201,13 +201,18 @@ std::function<void()> MatchRooms::With(const Room& room, Action action) {
 }
 
 void MatchRooms::Changed(Room& room) {
-    const bool isReady = room.Members->GameMatchRoomState() == GameMatchRoomState::FULL;
-    if (isReady) {
+    if (room.Members->GameMatchRoomState() == GameMatchRoomState::FULL) {
         room.Members->InitRandomMap();
         room.Members->SetGameMatchRoomState(GameMatchRoomState::WAITING);
     }
+    updates_.Tell(room.Id, With(room, &MatchRooms::TellNews));
+}
+
+// Those in a full room hear of it first, and are then asked for the battle.
+void MatchRooms::TellNews(Room& room) {
     Push(room, NotifyOf(ForClients(*room.Members)));
-    if (isReady) AskForBattle(room);
+    if (room.Members->GameMatchRoomState() == GameMatchRoomState::WAITING && room.Tries == 0)
+        AskForBattle(room);
 }
 
 bool MatchRooms::LeaveQueue(const Text& roleId) {
@@ -302,6 +307,7 @@ void MatchRooms::Begin(Room& room) {
     room.Timer = lobby_.Clock.After(kLongestRace, With(room, &MatchRooms::EndRace));
     room.IsRacing = true;
     room.Members->SetGameMatchRoomState(GameMatchRoomState::GAME);
+    updates_.TellLate(room.Id);
     room.Racing = ForClients(*room.Members);
     if (room.Humans.size() > 1) Push(room, MakeRef<CLGameMatchRoomStartGameNty>());
 

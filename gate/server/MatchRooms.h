@@ -8,6 +8,7 @@
 
 #include "framework/rooms/server/Referee.h"
 #include "gate/server/Lobby.h"
+#include "gate/server/Updates.h"
 #include "protocol/service/GameMatchRoom.h"
 
 namespace Gate::Server {
@@ -87,6 +88,7 @@ private:
     void Changed(Room& room);
     void AskForBattle(Room& room);
     static void AskForBattle(Room& room, const Player& player);
+    void TellNews(Room& room);
     void Begin(Room& room);
     void Merge(Room& room);
     void GiveUp(Room& room);
@@ -104,6 +106,8 @@ private:
     Text battleServer_;
     std::map<Text, std::unique_ptr<Room>> rooms_;
     std::map<Text, Room*> byRole_;
+    // Whoever comes to a room or leaves it has all in it sent the whole room.
+    Updates updates_{lobby_, {64, 1}};
 };
 
 }  // namespace Gate::Server

@@ -2,7 +2,9 @@
 #include <optional>
 #include <set>
 
+#include "client/modules/FriendModule.h"
 #include "framework/core/collections/ArrayOf.h"
+#include "gate/server/Friends.h"
 #include "gate/server/MatchRooms.h"
 #include "gate/server/Matches.h"
 #include "gate/server/News.h"
@@ -155,6 +157,39 @@ TEST_F(GameMatchModuleThreads, RoomsMergeAndAtLastGiveUp) {
     Until([&] { return ann.Events.size() == 1 && bea.Events.size() == 1; });
     EXPECT_EQ(RoomOf(ann_), nullptr);
     EXPECT_TRUE(Result(MatchOf(ann_).StartSingleMatch(Race))) << "she can try again";
+}
+
+// All who wait are sent the whole room, and friends their whole list.
+TEST_F(GameMatchModuleThreads, WhoComesAndGoesWithoutAPauseFillsNobodysLine) {
+    using Gate::Server::MatchRooms;
+    const auto enter = [](Player& player) {
+        player.Lobby().Get<MatchRooms>().Enter({.Members = {MatchRooms::MemberOf(player)},
+                                                .Kind = player.Lobby().Tables().GetGameTeamTemplate(Race),
+                                                .GameMode = GameMode::RANK,
+                                                .PlayerNumMode = PlayerNumMode::SINGLE,
+                                                .OnOver = [] {}});
+    };
+    WithPlayer(bea_, enter);
+    WithPlayer(ann_, [&](Player& ann) {
+        Gate::Server::Friends::Befriend(ann, *ann.Lobby().Players.Find(bea_.CharacterModule->GetRoleId()));
+    });
+    // Her answer comes behind all news.
+    const auto hear = [&] { EXPECT_TRUE(Result(bea_.CharacterModule->ChangeSignRequest("Hop!"))); };
+    hear();
+    Heard<EventConstants::OnGameMatchRoomUpdate, EventConstants::OnUpdateFriend> bea(bea_);
+    WithPlayer(ann_, [&](Player& ann) {
+        for (int i = 0; i < 500; ++i) {
+            enter(ann);
+            ann.Lobby().Get<MatchRooms>().LeaveQueue(ann.Id());
+        }
+        enter(ann);
+    });
+    Wait(1);
+    hear();
+    EXPECT_LT(bea.Count(EventConstants::OnGameMatchRoomUpdate), 500);
+    EXPECT_LT(bea.Count(EventConstants::OnUpdateFriend), 500);
+    EXPECT_EQ(MembersOf(bea_), 2);
+    EXPECT_EQ((*bea_.FriendModule->friendList)[0]->State, PlayerState::Team);
 }
 
 // This happens when no client can reach the battles.
