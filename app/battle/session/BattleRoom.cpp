@@ -21,8 +21,9 @@ using Varnis::Rooms::RoomClient;
 
 namespace {
 
-// Seconds that the player has to connect again, and then for the course to load.
-constexpr float kTimeToReturn = 10;
+// Seconds that the player has to connect again, and then for the course to load. If the game server is lost
+// once more, that shows after eleven seconds, and the next login leads back.
+constexpr float kTimeToReturn = 15;
 constexpr float kTimeToLoad = 30;
 
 std::string RoomId() {
@@ -51,6 +52,8 @@ void BattleRoom::OpConnect(std::function<void()> call, const std::string& appId)
     if (appId.empty()) return Log().Info("Detsim AppId is null");
     // The game server repeats its call until it has heard that the player left this room.
     if (!left_.empty() && left_ == RoomId()) return;
+    // Who has come back by himself is in this match already.
+    if (way_.Phase() == BattlePhase::Returning && room_ == RoomId()) return;
     // A call to a match ends a game that the player plays alone, another match, and the search for a lost
     // one.
     if (way_.IsAlone() || IsReconnect() || IsForAnother()) OnEnd(BattleEnd::Called, nullptr);
@@ -139,6 +142,8 @@ Task<> BattleRoom::TellThatHeLeft() {
 }
 
 void BattleRoom::OnRoomUpdate() {
+    // Somebody of his team has left before the race began, and all of them with him.
+    if (way_.Phase() == BattlePhase::Entering && RoomId().empty()) return OnEnd(BattleEnd::Called, nullptr);
     if (!left_.empty() && left_ == RoomId()) static_cast<void>(TellThatHeLeft());
 }
 

@@ -136,9 +136,9 @@ Task<> MatchManager::BeginRound() {
     if (!RefreshConfig(room)) co_return End(BattleEnd::Played);
     round_ = std::make_shared<char>();
     const Life round = round_;
-    // After a return to the match, the results of earlier rounds stay.
+    // After a return to the match, its results stay.
     const bool isNew = !Room.IsReconnect();
-    if (isNew && way_.Round() == 0) {
+    if (way_.Round() == 0 && Room.LastFrame.Bytes.empty()) {
         // Otherwise a player who leaves early would see results of the match before.
         Results.ForgetReports();
         GameManager::Instance().ChampionRuntimePlayer = nullptr;

@@ -9,6 +9,7 @@
 #include "client/modules/RaceModule.h"
 #include "client/rounds/Rounds.h"
 #include "framework/engine/resource/bundles/ABSystemImpl.h"
+#include "gate/server/MatchRooms.h"
 #include "gate/server/News.h"
 #include "protocol/messages/team/GameTeams.schema.h"
 #include "simulation/obstacles/RulesDefinition.h"
@@ -207,6 +208,20 @@ TEST_F(MatchManagerTest, WhoLooksForAnotherMatchOnHisWayComesIntoThatOne) {
     PassUntil([&] { return IsRacing(0); });
 }
 
+// Before the race has begun, a team leaves together.
+TEST_F(MatchManagerTest, WhoseTeamHasLeftIsHomeAtOnce) {
+    LookForMatch();
+    PassUntil([] { return BattleWay::Instance().Phase() == BattlePhase::Entering; });
+    home.Server().WithPlayers([](Gate::Server::Players& players) {
+        const auto id = players.All().front()->Id();
+        ASSERT_TRUE(players.Lobby().Get<Gate::Server::MatchRooms>().LeaveQueue(id));
+    });
+    const std::string failure = Kavra::Data::GameDataManager::Lang("加入房间失败");
+    PassUntil([&] { return BattleWay::Instance().Phase() == BattlePhase::Home || ShowsTip(failure); });
+    EXPECT_FALSE(ShowsTip(failure));
+    EXPECT_EQ(match.Room.Client, nullptr);
+}
+
 TEST_F(MatchManagerTest, WhoHasOtherFilesThanTheOthersIsTold) {
     LookForMatch();
     // The match waits for this member, which gives Bob time to begin before the player.
@@ -354,6 +369,50 @@ TEST_F(MatchManagerTest, WhoIsLostComesBackFromEverywhere) {
     }
     pass([&] { return exits == 1; });
     EXPECT_TRUE(IsOnTop(UITag::GameChampion));
+}
+
+// The game server calls whoever was cut off before his first frame, while his client finds back by itself.
+TEST_F(MatchManagerTest, ACallDoesNotEndTheReturnToTheSameMatch) {
+    LookForMatch();
+    MakeSmall({kShort});
+    PassUntil([&] { return IsRacing(0) && Fight::FightBase::FightCtrl(); });
+    match.Room.Client->Disconnect();
+    PassUntil([&] { return exits == 1; });
+    PassUntil([&] { return match.Room.IsReconnect() && match.Room.ClientState() == Client_State::InGame; });
+    const auto* const client = match.Room.Client.get();
+    match.Room.OpConnect([&] { match.Room.OpJoinRoom(); }, "1");
+    EXPECT_EQ(match.Room.Client.get(), client);
+    PassUntil([&] { return IsRacing(0); });
+}
+
+// When both connections fail, the client needs eleven seconds to notice that the lobby is silent.
+TEST_F(MatchManagerTest, TheNextLoginLeadsBack) {
+    LookForMatch();
+    MakeSmall({kShort});
+    PassUntil([&] { return IsRacing(0) && Fight::FightBase::FightCtrl(); });
+    const double lost = application.Loop().GameSeconds();
+    PassUntil([&] {
+        if (match.Room.Client && match.Room.Client->IsConnected()) match.Room.Client->Disconnect();
+        return application.Loop().GameSeconds() > lost + 13;
+    });
+    home.Server().Cut();
+    ComeBack();
+    PassUntil([&] { return IsRacing(0) && Fight::FightBase::FightCtrl(); });
+}
+
+TEST_F(MatchManagerTest, WhoIsLostOnTheWayHasNoResultsOfTheRaceBefore) {
+    LookForMatch();
+    MakeSmall({kShort});
+    PassUntil([&] { return exits == 1; });
+    GameManager::Instance().CompletedRound = 1;
+    LookForMatch();
+    MakeSmall({kShort});
+    PassUntil([] { return BattleWay::Instance().Phase() == BattlePhase::Entering; });
+    for (int i = 0; i < 2; ++i) Pass();
+    home.Server().Cut();
+    ComeBack();
+    PassUntil([&] { return IsRacing(0); });
+    EXPECT_EQ(GameManager::Instance().CompletedRound, 0);
 }
 
 TEST_F(MatchManagerTest, WhoIsLostHasFallenAllTheSame) {
