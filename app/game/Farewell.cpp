@@ -14,13 +14,16 @@
 #include "app/ui/Utilities.h"
 #include "app/ui/dialogs/CommonConfirmArgs.h"
 #include "client/modules/CharacterModule.h"
+#include "client/modules/GameTeamModule.h"
 #include "client/modules/MatchModule.h"
 #include "platform/engine/Application.h"
 #include "platform/engine/Leaving.h"
+#include "protocol/messages/team/GameTeams.schema.h"
 
 namespace Quen {
 
 using Engine::Application;
+using Kavra::Data::Info::GameTeamState;
 using Varnis::Task;
 
 namespace {
@@ -29,9 +32,16 @@ Task<> TellServer(Varnis::Ref<GameGlobal::KavraClient> client, bool isExcused) {
     MatchManager& match = MatchManager::Instance();
     try {
         co_await OwnOutfit::Instance().Store();
-        // Otherwise the others would wait for him, also if he is still on the way into the match.
-        if (BattleWay::Instance().Phase() != BattlePhase::Home && !match.IsSignle() && !isExcused)
-            co_await client->MatchModule->C2S_ClientLeaveRoomRequest();
+        // Otherwise the others would wait for him: those in the race, and friends in their room. As long as
+        // friends look for a match, they leave together, so they rather wait.
+        const auto team = client->GameTeamModule->GameTeam();
+        const bool hasFriends = team && team->GameTeamMembers->Count() > 1;
+        const bool looksWithThem = hasFriends && team->GameTeamState == GameTeamState::MATCH;
+        if (!looksWithThem && !isExcused) {
+            if (!match.IsSignle()) co_await client->MatchModule->C2S_ClientLeaveRoomRequest();
+            if (hasFriends)
+                co_await client->GameTeamModule->LeaveGameTeam(client->CharacterModule->GetRoleId());
+        }
         co_await match.Solo.Reports.Collect();
     } catch (const std::exception& error) {
         Log().Warn(std::string("the server may not know everything: ") + error.what());

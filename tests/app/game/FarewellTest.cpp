@@ -1,5 +1,7 @@
 #include "app/game/Farewell.h"
 #include "app/ui/OwnOutfit.h"
+#include "client/modules/GameTeamModule.h"
+#include "gate/server/GameTeams.h"
 #include "gate/server/Goods.h"
 #include "gate/server/MatchRooms.h"
 #include "platform/engine/Leaving.h"
@@ -9,6 +11,7 @@
 namespace Quen {
 namespace {
 
+using Gate::Server::GameTeams;
 using Gate::Server::Player;
 using Kavra::Data::Proto::QuenRaceInfo;
 
@@ -30,6 +33,23 @@ protected:
         MakeSmall({kShort});
         PassUntil([] { return State() == EGameplayState::InProgress; });
         WithAnn([](Player& ann) { ann.Get<QuenRaceInfo>().segmentScore = 100; });
+    }
+    // In a room that she has opened. Returns his id.
+    Varnis::Text MeetBob() {
+        home.GiveRole("bob");
+        auto& own = *GameGlobal::Client()->GameTeamModule;
+        const auto opened = own.CreateGameTeam(1);
+        PassUntil([&] { return opened.IsCompleted(); });
+        Varnis::Text id;
+        WithAnn([&](Player& ann) {
+            const Player& bob = *ann.Lobby().Players.All().back();
+            auto& teams = ann.Lobby().Get<GameTeams>();
+            const auto team = teams.Of(ann.Id());
+            ASSERT_TRUE(teams.Join(team, bob));
+            team->SetPrepare(id = bob.Id(), true);
+        });
+        PassUntil([&] { return own.GameTeam()->GameTeamMembers->Count() == 2; });
+        return id;
     }
     static void PutOn(std::uint32_t piece) {
         Dressing outfit = OwnOutfit::Instance().Get();
@@ -53,6 +73,36 @@ TEST_F(FarewellTest, NobodyWaitsForWhoLeavesOnTheWayToTheRace) {
     WithAnn([](Player& ann) {
         const auto& rooms = ann.Lobby().Get<Gate::Server::MatchRooms>();
         EXPECT_FALSE(rooms.IsWaiting(ann.Id()) || rooms.IsRacing(ann.Id()));
+    });
+}
+
+TEST_F(FarewellTest, NobodyWaitsForWhoLeavesTheQueue) {
+    const auto asked = GameGlobal::Client()->GameMatchModule->StartSingleMatch(1);
+    PassUntil([&] { return asked.IsCompleted(); });
+    Close();
+    WithAnn(
+        [](Player& ann) { EXPECT_FALSE(ann.Lobby().Get<Gate::Server::MatchRooms>().IsWaiting(ann.Id())); });
+}
+
+TEST_F(FarewellTest, FriendsGoOnToTheRace) {
+    const Varnis::Text bob = MeetBob();
+    const auto asked = GameGlobal::Client()->GameTeamModule->StartGameTeamMatch();
+    PassUntil([] { return BattleWay::Instance().Phase() == BattlePhase::Entering; });
+    Close();
+    WithAnn([&](Player& ann) {
+        const auto& rooms = ann.Lobby().Get<Gate::Server::MatchRooms>();
+        EXPECT_TRUE(rooms.IsWaiting(bob) || rooms.IsRacing(bob));
+    });
+}
+
+// Otherwise nobody could start from there, until she has been away for a minute.
+TEST_F(FarewellTest, SheLeavesTheRoomToHerFriends) {
+    const Varnis::Text bob = MeetBob();
+    Close();
+    WithAnn([&](Player& ann) {
+        const auto& teams = ann.Lobby().Get<GameTeams>();
+        EXPECT_EQ(teams.Of(ann.Id()), nullptr);
+        EXPECT_EQ(teams.Of(bob)->GetLeader()->Role->uuid, bob);
     });
 }
 
