@@ -150,9 +150,18 @@ Task<> RedPointManager::OnRedPointUpdate(Push push) {
 Task<> RedPointManager::LookAgain(Ref<Client> client, Point point, Push push) {
     const std::int32_t type = point->RedPoint->Type;
     if (const auto flag = FlagOf(point)) {
-        if (flag->FlagKey != push->FlagKey) co_return;
-        if (push->FlagValue == Badges::kNew) ActivePoint(point);
-        if (push->FlagValue == Badges::kSeen && type == RedPointModule::Touch) ClosePoint(point);
+        std::int32_t value = push->FlagValue;
+        if (push->FlagKey.IsNullOrEmpty()) {
+            const Ref<Flags> flags =
+                Find(point->Root) ? co_await AskForFlags(client, {flag->FlagKey}) : nullptr;
+            const std::int32_t* const known = flags ? flags->Find(flag->FlagKey) : nullptr;
+            if (known == nullptr) co_return;
+            value = IsActive(flag->FlagKey, *known) ? Badges::kNew : Badges::kSeen;
+        } else if (flag->FlagKey != push->FlagKey) {
+            co_return;
+        }
+        if (value == Badges::kNew) ActivePoint(point);
+        if (value == Badges::kSeen && type == RedPointModule::Touch) ClosePoint(point);
     } else if (type == RedPointModule::Chain && Concerns(push->FlagKey, point, *client->RedPointModule)) {
         if (co_await IsChainRedPointActive(client, point))
             ActivePoint(point);

@@ -181,6 +181,18 @@ TEST_F(FriendTest, ADotLeadsToApplications) {
     });
     ComeBack();
     Until([&] { return !HasDot("btn_social"); });
+
+    // The same in an open window.
+    TapTo("btn_social", UITag::Friend);
+    for (const bool isNew : {true, false}) {
+        home.Server().Cut();
+        WithAnnAnd("Cyd", [&](Player& ann, Player&) {
+            Gate::Server::Flags::Set(ann, "redFriend",
+                                     isNew ? Kavra::Data::Badges::kNew : Kavra::Data::Badges::kSeen);
+        });
+        ComeBack();
+        Until([&] { return HasDot("applyLilstBtn") == isNew; });
+    }
 }
 
 // The card of each friend has what it needs, and shows nobody else's data.
