@@ -173,6 +173,7 @@ void TextInput::HearKey(const ::Window::KeyChange& change) {
         case Key::Return:
         case Key::KeypadEnter:
             if (hasLines_) return Type("\n");
+            if (change.isRepeat) return;
             Kui::Root::Current().SetFocus(nullptr);
             return Tell(Entered);
         case Key::Escape:

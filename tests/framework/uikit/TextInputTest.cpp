@@ -177,6 +177,19 @@ TEST_F(TextInputTest, UnfinishedTextStaysWhenSheTapsElsewhere) {
     EXPECT_EQ(name->Text().size(), 7U);
 }
 
+// Whoever hears of it may give the field the focus again, for the next text.
+TEST_F(TextInputTest, AHeldKeyEntersTheTextOnce) {
+    int times = 0;
+    name->On(TextInput::Entered).Add([&] {
+        ++times;
+        root->SetFocus(name);
+    });
+    player.Tap("name/content");
+    for (const bool isRepeat : {false, true, true})
+        root->Hear(::Window::KeyChange{.key = Key::Return, .isDown = true, .isRepeat = isRepeat});
+    EXPECT_EQ(times, 1);
+}
+
 TEST_F(TextInputTest, PasswordsShowDotsAndAreNotCopied) {
     const auto password = form->Child<TextInput>("password");
     player.Tap("password");
