@@ -72,6 +72,7 @@ protected:
         OnEvent(ClientEvents::Role, [this](const auto&) {
             if (Shown() == Club) FollowClub();
         });
+        CallMeInFrames();
     }
     Task<> Refresh() override {
         FollowClub();
@@ -81,6 +82,10 @@ protected:
         SetPage("showShort", "hidden");
         channels_.Forget();
         private_.Forget();
+    }
+    void Updating(double seconds) override {
+        UIBaseWnd::Updating(seconds);
+        SetPage("below", (Shown() == Friends ? private_ : channels_).HasMoreBelow());
     }
 
 private:

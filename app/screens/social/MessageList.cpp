@@ -45,7 +45,8 @@ void MessageList::Show(const std::string& channel, const Messages* messages, boo
 
     const auto isOwn = [](const auto& message) { return Utilities::IsSelf(message->SenderId); };
     const bool follows = isOther || goesToEnd || IsAtEnd() || std::any_of(news, all.end(), isOwn);
-    if (!follows && shown_.size() + count > kMostForReaders) return;
+    areWaiting_ = !follows && shown_.size() + count > kMostForReaders;
+    if (areWaiting_) return;
     if (follows)
         shown_ = all;
     else

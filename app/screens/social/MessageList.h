@@ -23,6 +23,8 @@ public:
     // Empties the list. The next Show starts at the end.
     void Forget();
     bool IsEmpty() const noexcept { return shown_.empty(); }
+    // Whether newer messages are out of view, or wait for the player to come to the end.
+    bool HasMoreBelow() const { return areWaiting_ || !IsAtEnd(); }
 
 private:
     bool IsAtEnd() const;
@@ -31,6 +33,7 @@ private:
     Varnis::Subscription showing_;
     std::string channel_;
     Messages shown_;
+    bool areWaiting_ = false;
 };
 
 }  // namespace Quen

@@ -108,6 +108,41 @@ TEST_F(ChatTest, WhoReadsOlderLinesStaysWhereHeIsAndOneTapLeadsToTheNewest) {
     UntilSeen("Me, too");
 }
 
+TEST_F(ChatTest, AButtonLeadsDownWhileThereIsMoreBelow) {
+    Open();
+    const auto leadsDown = [&] {
+        for (int i = 0; i < 60; ++i) Frame();
+        return CanTap("btn_to_bottom");
+    };
+    const auto hear = [](int count) {
+        for (int i = 1; i <= count; ++i) Hear(std::to_string(i));
+    };
+    EXPECT_FALSE(leadsDown()) << "nobody has said anything";
+    hear(1);
+    UntilSeen("1");
+    EXPECT_FALSE(leadsDown()) << "all fits";
+    hear(20);
+    UntilSeen("20");
+    EXPECT_FALSE(leadsDown()) << "it is at the end";
+    player->Drag("chat_list", {0, 400});
+    EXPECT_TRUE(leadsDown());
+    Tap("btn_friends");
+    EXPECT_FALSE(leadsDown()) << "there is no friend";
+    Tap("btn_world");
+    EXPECT_TRUE(leadsDown()) << "he goes on reading where he was";
+
+    // So many come that the last ones wait for him, also at the end of the others.
+    for (int i = 0; i < 2; ++i) {
+        hear(500);
+        EXPECT_TRUE(leadsDown());
+    }
+    List()->ScrollToRow(List()->Count() - 1);
+    EXPECT_TRUE(leadsDown());
+    Tap("btn_to_bottom");
+    UntilSeen("500");
+    EXPECT_FALSE(leadsDown());
+}
+
 TEST_F(ChatTest, WordsOfOthersAreShownAsTheyWroteThem) {
     Open();
     Hear("[b]Hop[/b] [img]ui://x[/img]");
