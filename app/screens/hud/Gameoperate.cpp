@@ -35,6 +35,8 @@ using PlayMode = Kavra::Client::Modules::RaceModule::GamePlayMode;
 
 namespace {
 
+constexpr const char* kDrawRule = "race_draw_rule";
+
 std::string Green(int number) {
     return "[color=#00ff00]" + std::to_string(number) + "[/color]";
 }
@@ -139,6 +141,8 @@ void Gameoperate::ShowThumbs(bool areShown) const {
 void Gameoperate::Hide() {
     BaseHUDComp::Hide();
     ChatRetract();
+    // The next goal may come at once, and its result is no draw.
+    if (shown_.IsNextGoal) FloatingTipsManager::Instance().Withdraw(kDrawRule);
     // The lesson may end by itself while the player is asked.
     const auto question = UIManager::Instance().GetUI(UITag::CommonConfirm);
     if (question && skipQuestion_ && question->args == skipQuestion_) question->Close();
@@ -207,9 +211,8 @@ void Gameoperate::ShowClock() {
     if (Mode() == PlayMode::Oppose && time <= 0 && shown_.Blue == shown_.Red) {
         time += Simulation::FightRules::NextGoalTime;
         if (!std::exchange(shown_.IsNextGoal, true)) {
-            const std::string words = Lang("下一球决胜！");
-            SetText("targetTxt", words);
-            FloatingTipsManager::Instance().Fire(words);
+            SetText("targetTxt", Lang("下一球决胜！"));
+            FloatingTipsManager::Instance().Fire(kDrawRule);
         }
     }
     const int seconds = std::max(time.ToInt(), 0);

@@ -63,6 +63,11 @@ void FloatingTipsManager::PlayItem(const std::string& text) {
                               [this](const Ref<CommonFloatingItem>& item) { root_->Remove(item, false); });
 }
 
+void FloatingTipsManager::Withdraw(const std::string& text) {
+    if (commonFloatingItem_ && commonFloatingItem_->Text() == GameDataManager::Lang(text))
+        commonFloatingItem_->RemoveFromParent();
+}
+
 Ref<CommonFloatingItem> FloatingTipsManager::CreateItem() {
     const auto item = Create<CommonFloatingItem>("common_floating_item");
     if (!item) return nullptr;

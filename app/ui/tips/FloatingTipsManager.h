@@ -36,6 +36,8 @@ public:
     void Fire(const std::string& text) { PlayItem(text); }
     void FireBanText() { PlayItem("包含敏感字，请重新输入"); }
     void PlayItem(const std::string& text);
+    // Ends this text before its time. Does nothing when it does not show.
+    void Withdraw(const std::string& text);
 
     // For code that shows several short texts itself. A new item lies outside the screen. Null when there is
     // no such component.

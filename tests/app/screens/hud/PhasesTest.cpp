@@ -1,4 +1,5 @@
 #include <set>
+#include <utility>
 
 #include "app/core/UITag.h"
 #include "app/screens/hud/HUDWnd.h"
@@ -129,6 +130,23 @@ TEST_F(PhasesTest, TheResultOfABallGameHasItsLastGoal) {
     PassUntil([&] { return State() == HUDType::Gameoperate; });
     GameGlobal::Fire(EventConstants::OnGameSuccess);
     EXPECT_FALSE(shown("score")->IsVisible()) << "only ball games have one";
+}
+
+TEST_F(PhasesTest, ADrawIsAnnouncedUntilTheNextGoal) {
+    constexpr std::int32_t bigBallBrawl = 2002;
+    constexpr const char* rule = "Next goal wins! Or more balls in their half";
+    // Nobody has a goal after a second. Other tests share the table.
+    const auto course = Kavra::Data::GameDataManager::Instance().MapTemplates.Get(bigBallBrawl);
+    const std::int32_t usual = std::exchange(course->TimeLim, 1);
+    Fight::FightStatus::Instance().IsShown = false;
+    LookForMatch();
+    MakeSmall({bigBallBrawl});
+    PassUntil([&] { return State() == HUDType::Gameoperate; });
+    course->TimeLim = usual;
+    PassUntil([&] { return ShowsTip(rule); });
+    EXPECT_EQ(player->Find("GameOperate/targetTxt")->Text(), "Next goal wins!");
+    GameGlobal::Fire(EventConstants::OnGameSuccess);
+    EXPECT_FALSE(ShowsTip(rule));
 }
 
 TEST_F(PhasesTest, WhoLeavesEarlySeesWhatItHasBrought) {
