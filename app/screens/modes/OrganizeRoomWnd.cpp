@@ -44,6 +44,7 @@ class OrganizeRoomWnd final : public UIBaseWnd {
 protected:
     void OnAwake() override {
         Part<CommonTopRightBar>("commonTopRightBar")->SetItemId({2, 3});
+        client_.Register(EventConstants::OnGameDisconnected, [this] { isCutOff_ = true; });
         client_.Register(EventConstants::OnReconnectSuccess, [this] { GoOn(); });
         OnEvent(EventConstants::OnGameTeamUpdate, [this] { ShowTeam(); });
         OnEvent(EventConstants::OnGameTeamStartMatch,
@@ -139,8 +140,9 @@ private:
         const auto team = Team().GameTeam();
         const bool isMember = team && std::ranges::any_of(team->GameTeamMembers->Values(), IsSelf);
         if (!isMember) {
-            if (hasBeenIn_) GoBack();
-            return;
+            if (!hasBeenIn_) return;
+            if (!isCutOff_) FloatingTipsManager::Instance().Fire("room_sent_away");
+            return GoBack();
         }
         hasBeenIn_ = true;
         left_ = nullptr;
@@ -196,6 +198,7 @@ private:
 
     // After a reconnect, when the server has sent the current team.
     void GoOn() {
+        isCutOff_ = false;
         const auto team = Team().GameTeam();
         if (!IsHere()) {
             // The request to leave was lost with the connection, so it is sent again.
@@ -272,6 +275,7 @@ private:
     int minTeamCount_ = 1;
     int maxTeamCount_ = 1;
     bool hasBeenIn_ = false;  // the player has been in a team since the window opened
+    bool isCutOff_ = false;   // the connection is lost
     Varnis::Text left_;       // the number of the team that the player left last
     bool isReadyClockOn_ = false;
     float readyClock_ = kReadySeconds;  // seconds left

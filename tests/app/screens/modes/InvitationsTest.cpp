@@ -69,6 +69,13 @@ protected:
         home.Server().Push(invitation);
         Until([&] { return last != nullptr; });
     }
+    void Enter(Other& other) {
+        const auto entered = other.Enter();
+        Until([&] {
+            other.Update();
+            return entered.IsCompleted();
+        });
+    }
     void Seconds(double seconds) {
         const double end = application.Loop().GameSeconds() + seconds;
         Until([&] { return application.Loop().GameSeconds() >= end; });
@@ -242,15 +249,34 @@ TEST_F(InvitationsTest, LeadToARoomInWhichOneIsAgainAfterALostConnection) {
     Until([] { return !IsOpen(UITag::OrganizeRoom); });
     EXPECT_TRUE(RoomNumber().IsNullOrEmpty());
     EXPECT_TRUE(ShowsTip(Lang("match_place_lost")));
+    EXPECT_FALSE(ShowsTip(Lang("room_sent_away")));
+}
+
+TEST_F(InvitationsTest, LeadToARoomFromWhichTheLeaderCanSendHimAway) {
+    Other ann(home, "Ann");
+    Enter(ann);
+    const auto room = RoomOf("Ann");
+    for (const bool isSentAway : {false, true}) {
+        Send(room);
+        TapTo("acceptBtn", UITag::OrganizeRoom);
+        Until([&] { return RoomNumber() == room->TeamId; });
+        if (isSentAway)
+            static_cast<void>(
+                ann.Game->GameTeamModule->LeaveGameTeam(GameGlobal::CharacterModule()->GetRoleId()));
+        else
+            Tap("backBtn");
+        Until([&] {
+            ann.Update();
+            return RoomNumber().IsNullOrEmpty();
+        });
+        EXPECT_FALSE(IsOpen(UITag::OrganizeRoom));
+        EXPECT_EQ(ShowsTip("You were sent out of the room."), isSentAway);
+    }
 }
 
 TEST_F(InvitationsTest, ShowWhoIsInvitedUntilSheComesOrTheTimeIsOver) {
     Other ann(home, "Ann");
-    const auto entered = ann.Enter();
-    Until([&] {
-        ann.Update();
-        return entered.IsCompleted();
-    });
+    Enter(ann);
     With("Bob", [&](Player& bob) {
         for (Player* const other : bob.Lobby().Players.All())
             if (other != &bob) Gate::Server::Friends::Befriend(bob, *other);
