@@ -32,15 +32,14 @@ Task<> TellServer(Varnis::Ref<GameGlobal::KavraClient> client, bool isExcused) {
     MatchManager& match = MatchManager::Instance();
     try {
         co_await OwnOutfit::Instance().Store();
-        // Otherwise the others would wait for him: those in the race, and friends in their room. As long as
-        // friends look for a match, they leave together, so they rather wait.
+        // Otherwise the others would wait for him: those in the race, and friends in their room, or on the
+        // way to it. As long as friends look for a match, they leave together, so they rather wait.
         const auto team = client->GameTeamModule->GameTeam();
-        const bool hasFriends = team && team->GameTeamMembers->Count() > 1;
-        const bool looksWithThem = hasFriends && team->GameTeamState == GameTeamState::MATCH;
-        if (!looksWithThem && !isExcused) {
+        const bool looksWithFriends =
+            team && team->GameTeamMembers->Count() > 1 && team->GameTeamState == GameTeamState::MATCH;
+        if (!looksWithFriends && !isExcused) {
             if (!match.IsSignle()) co_await client->MatchModule->C2S_ClientLeaveRoomRequest();
-            if (hasFriends)
-                co_await client->GameTeamModule->LeaveGameTeam(client->CharacterModule->GetRoleId());
+            if (team) co_await client->GameTeamModule->LeaveGameTeam(client->CharacterModule->GetRoleId());
         }
         co_await match.Solo.Reports.Collect();
     } catch (const std::exception& error) {

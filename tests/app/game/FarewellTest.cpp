@@ -34,12 +34,15 @@ protected:
         PassUntil([] { return State() == EGameplayState::InProgress; });
         WithAnn([](Player& ann) { ann.Get<QuenRaceInfo>().segmentScore = 100; });
     }
+    void OpenRoom() {
+        const auto opened = GameGlobal::Client()->GameTeamModule->CreateGameTeam(1);
+        PassUntil([&] { return opened.IsCompleted(); });
+    }
     // In a room that she has opened. Returns his id.
     Varnis::Text MeetBob() {
         home.GiveRole("bob");
-        auto& own = *GameGlobal::Client()->GameTeamModule;
-        const auto opened = own.CreateGameTeam(1);
-        PassUntil([&] { return opened.IsCompleted(); });
+        OpenRoom();
+        const auto& own = *GameGlobal::Client()->GameTeamModule;
         Varnis::Text id;
         WithAnn([&](Player& ann) {
             const Player& bob = *ann.Lobby().Players.All().back();
@@ -104,6 +107,13 @@ TEST_F(FarewellTest, SheLeavesTheRoomToHerFriends) {
         EXPECT_EQ(teams.Of(ann.Id()), nullptr);
         EXPECT_EQ(teams.Of(bob)->GetLeader()->Role->uuid, bob);
     });
+}
+
+TEST_F(FarewellTest, AFriendWhoIsOnTheWayFindsNoRoomWithoutHer) {
+    OpenRoom();
+    const Varnis::Text room = GameGlobal::Client()->GameTeamModule->GameTeam()->Teamid;
+    Close();
+    WithAnn([&](Player& ann) { EXPECT_EQ(ann.Lobby().Get<GameTeams>().Find(room), nullptr); });
 }
 
 TEST_F(FarewellTest, WhoseLobbyEndsWithTheGameIsExcused) {
