@@ -39,6 +39,8 @@ Task<> TellServer(Varnis::Ref<GameGlobal::KavraClient> client, bool isExcused) {
             team && team->GameTeamMembers->Count() > 1 && team->GameTeamState == GameTeamState::MATCH;
         if (!looksWithFriends && !isExcused) {
             if (!match.IsSignle()) co_await client->MatchModule->C2S_ClientLeaveRoomRequest();
+            // Its window would tell him that he was sent away.
+            UIManager::Instance().CloseIfOpen(UITag::OrganizeRoom);
             if (team) co_await client->GameTeamModule->LeaveGameTeam(client->CharacterModule->GetRoleId());
         }
         co_await match.Solo.Reports.Collect();

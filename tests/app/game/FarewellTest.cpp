@@ -35,8 +35,8 @@ protected:
         WithAnn([](Player& ann) { ann.Get<QuenRaceInfo>().segmentScore = 100; });
     }
     void OpenRoom() {
-        const auto opened = GameGlobal::Client()->GameTeamModule->CreateGameTeam(1);
-        PassUntil([&] { return opened.IsCompleted(); });
+        for (const char* const button : {"btn_battle", "RestBtn", "GroupBtn"}) Tap(button);
+        Until([] { return GameGlobal::Client()->GameTeamModule->GameTeam() != nullptr; });
     }
     // In a room that she has opened. Returns his id.
     Varnis::Text MeetBob() {
@@ -102,6 +102,7 @@ TEST_F(FarewellTest, FriendsGoOnToTheRace) {
 TEST_F(FarewellTest, SheLeavesTheRoomToHerFriends) {
     const Varnis::Text bob = MeetBob();
     Close();
+    EXPECT_FALSE(ShowsTip("You were sent out of the room."));
     WithAnn([&](Player& ann) {
         const auto& teams = ann.Lobby().Get<GameTeams>();
         EXPECT_EQ(teams.Of(ann.Id()), nullptr);
