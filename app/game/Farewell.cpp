@@ -28,22 +28,27 @@ using Varnis::Task;
 
 namespace {
 
+// Otherwise the others would wait for him: those in the race, and friends in their room, or on the way to it.
+// As long as friends look for a match, they leave together, so they rather wait.
+Task<> LeaveOthers(Varnis::Ref<GameGlobal::KavraClient> client) {
+    const auto team = client->GameTeamModule->GameTeam();
+    if (team && team->GameTeamMembers->Count() > 1 && team->GameTeamState == GameTeamState::MATCH) co_return;
+    const auto race = client->MatchModule->C2S_ClientLeaveRoomRequest();
+    // Its window would tell him that he was sent away.
+    UIManager::Instance().CloseIfOpen(UITag::OrganizeRoom);
+    const auto room = client->GameTeamModule->LeaveGameTeam(client->CharacterModule->GetRoleId());
+    co_await race;
+    co_await room;
+}
+
+// Sends everything before the first answer, which may come too late.
 Task<> TellServer(Varnis::Ref<GameGlobal::KavraClient> client, bool isExcused) {
-    MatchManager& match = MatchManager::Instance();
     try {
-        co_await OwnOutfit::Instance().Store();
-        // Otherwise the others would wait for him: those in the race, and friends in their room, or on the
-        // way to it. As long as friends look for a match, they leave together, so they rather wait.
-        const auto team = client->GameTeamModule->GameTeam();
-        const bool looksWithFriends =
-            team && team->GameTeamMembers->Count() > 1 && team->GameTeamState == GameTeamState::MATCH;
-        if (!looksWithFriends && !isExcused) {
-            if (!match.IsSignle()) co_await client->MatchModule->C2S_ClientLeaveRoomRequest();
-            // Its window would tell him that he was sent away.
-            UIManager::Instance().CloseIfOpen(UITag::OrganizeRoom);
-            if (team) co_await client->GameTeamModule->LeaveGameTeam(client->CharacterModule->GetRoleId());
-        }
-        co_await match.Solo.Reports.Collect();
+        const Task<> worn = OwnOutfit::Instance().Store();
+        const Task<> won = MatchManager::Instance().Solo.Reports.Collect();
+        if (!isExcused) co_await LeaveOthers(client);
+        co_await worn;
+        co_await won;
     } catch (const std::exception& error) {
         Log().Warn(std::string("the server may not know everything: ") + error.what());
     }

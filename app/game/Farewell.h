@@ -18,8 +18,9 @@ int CountGuests(HomeServer& home);
 void AskBeforeClosing(std::function<int()> countGuests = [] { return 0; });
 
 // Ends the application when the server has heard what the player wears and has won, and that he leaves his
-// race. That takes a second at most. The server has to run until the application has ended. It hears nothing
-// of the race if `isExcused`: the player's own lobby then ends with the game, and excuses all who race there.
+// race and his room. That takes a second at most. The server has to run until the application has ended. It
+// hears nothing of race and room if `isExcused`: the player's own lobby then ends with the game, and excuses
+// all who race there.
 void LeaveGame(bool isExcused = false);
 
 }  // namespace Quen

@@ -133,6 +133,14 @@ TEST_F(FarewellTest, WhatSheTriesOnIsWornNextTime) {
     WithAnn([](Player& ann) { EXPECT_EQ(ann.Role->Avatar->avatar->Get(AvatarPart::Ear), kYarnBalls); });
 }
 
+TEST_F(FarewellTest, AServerThatAnswersLateHearsAll) {
+    OpenRoom();
+    PutOn(kYarnBalls);
+    home.Server().Change([](auto& rules) { rules.Faults.AnswerDelayMS = 700; });
+    Close();
+    WithAnn([](Player& ann) { EXPECT_EQ(ann.Lobby().Get<GameTeams>().Of(ann.Id()), nullptr); });
+}
+
 TEST_F(FarewellTest, ASilentServerHoldsNobodyBack) {
     home.Server().Change([](auto& rules) { rules.Faults.NoAnswers = true; });
     PutOn(kYarnBalls);
