@@ -21,6 +21,7 @@ void MessageList::Begin(const Kui::Ref<Kui::List>& list,
 void MessageList::Forget() {
     channel_.clear();
     shown_.clear();
+    areWaiting_ = false;
     list_->SetCount(0);
 }
 
