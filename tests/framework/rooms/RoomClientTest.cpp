@@ -442,45 +442,41 @@ TEST(RoomHost, KnowsWhatIsPlayed) {
     EXPECT_EQ(eve.Lines.back(), "the run has ended: " + std::string(Lockstep::OtherData));
 }
 
-// The room is empty for a moment, but stays.
-TEST(RoomOwner, WhoPlaysAloneComesBackOverAnotherConnection) {
-    LocalRooms rooms({.Owner = [](const Entry&, auto answer) { answer(Admission{7}); }});
-    Ledger ledger;
-    RoomPlayer ann(rooms, "ann", ledger), again(rooms, "ann", ledger);
-    const auto pass = [&] {
+// One player with two connections.
+class TwoConnections : public testing::Test {
+protected:
+    void Pass() {
         for (int i = 0; i < 5; ++i) {
-            rooms.Advance(Tick);
+            rooms_.Advance(Tick);
             ann.Update(Tick);
             again.Update(Tick);
         }
-    };
+    }
+
+    LocalRooms rooms_{{.Owner = [](const Entry&, auto answer) { answer(Admission{7}); }}};
+    Ledger ledger_;
+    RoomPlayer ann{rooms_, "ann", ledger_}, again{rooms_, "ann", ledger_};
+};
+
+// The room is empty for a moment, but stays.
+TEST_F(TwoConnections, WhoPlaysAloneComesBackOverTheOther) {
     ann.Connect(1, [&] { ann.Client.CreateRoom("17"); });
-    pass();
+    Pass();
     again.Connect(1, [&] { again.Client.JoinRoom("17"); });
-    pass();
+    Pass();
     EXPECT_TRUE(again.IsInRoomWith(1));
     EXPECT_EQ(ann.Ends.size(), 1u);
 }
 
 // Otherwise two players could take all connections of the server.
-TEST(RoomOwner, WhoEntersARoomKeepsNoOtherConnection) {
-    LocalRooms rooms({.Owner = [](const Entry&, auto answer) { answer(Admission{7}); }});
-    Ledger ledger;
-    RoomPlayer ann(rooms, "ann", ledger), again(rooms, "ann", ledger);
-    const auto pass = [&] {
-        for (int i = 0; i < 5; ++i) {
-            rooms.Advance(Tick);
-            ann.Update(Tick);
-            again.Update(Tick);
-        }
-    };
+TEST_F(TwoConnections, WhoEntersARoomKeepsNoOther) {
     ann.Connect(1, [&] { ann.Client.CreateRoom("17"); });
-    pass();
+    Pass();
     ann.Client.LeaveRoom();
-    pass();
+    Pass();
     EXPECT_TRUE(ann.Client.IsConnected());
     again.Connect(1, [&] { again.Client.CreateRoom("18"); });
-    pass();
+    Pass();
     EXPECT_FALSE(ann.Client.IsConnected());
     EXPECT_TRUE(again.IsInRoomWith(1));
 }
