@@ -134,7 +134,7 @@ TEST_F(PhasesTest, TheResultOfABallGameHasItsLastGoal) {
 
 TEST_F(PhasesTest, ADrawIsAnnouncedUntilTheNextGoal) {
     constexpr std::int32_t bigBallBrawl = 2002;
-    constexpr const char* rule = "Next goal wins! Or more balls in their half";
+    constexpr const char* rule = "Next goal wins!\nOr more balls in their half";
     // Nobody has a goal after a second. Other tests share the table.
     const auto course = Kavra::Data::GameDataManager::Instance().MapTemplates.Get(bigBallBrawl);
     const std::int32_t usual = std::exchange(course->TimeLim, 1);
