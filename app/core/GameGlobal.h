@@ -66,6 +66,8 @@ public:
 
     // ---- Connection
 
+    // True from a lost connection until the player is back.
+    bool IsCutOff() const noexcept { return line_ != Line::Good; }
     void Disconnect();
     // Ends the session, and returns to the login with a new client.
     void LogOut();

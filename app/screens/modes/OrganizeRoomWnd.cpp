@@ -44,7 +44,6 @@ class OrganizeRoomWnd final : public UIBaseWnd {
 protected:
     void OnAwake() override {
         Part<CommonTopRightBar>("commonTopRightBar")->SetItemId({2, 3});
-        client_.Register(EventConstants::OnGameDisconnected, [this] { isCutOff_ = true; });
         client_.Register(EventConstants::OnReconnectSuccess, [this] { GoOn(); });
         OnEvent(EventConstants::OnGameTeamUpdate, [this] { ShowTeam(); });
         OnEvent(EventConstants::OnGameTeamStartMatch,
@@ -141,7 +140,7 @@ private:
         const bool isMember = team && std::ranges::any_of(team->GameTeamMembers->Values(), IsSelf);
         if (!isMember) {
             if (!hasBeenIn_) return;
-            if (!isCutOff_) FloatingTipsManager::Instance().Fire("room_sent_away");
+            if (!GameGlobal::Instance().IsCutOff()) FloatingTipsManager::Instance().Fire("room_sent_away");
             return GoBack();
         }
         hasBeenIn_ = true;
@@ -198,7 +197,6 @@ private:
 
     // After a reconnect, when the server has sent the current team.
     void GoOn() {
-        isCutOff_ = false;
         const auto team = Team().GameTeam();
         if (!IsHere()) {
             // The request to leave was lost with the connection, so it is sent again.
@@ -275,7 +273,6 @@ private:
     int minTeamCount_ = 1;
     int maxTeamCount_ = 1;
     bool hasBeenIn_ = false;  // the player has been in a team since the window opened
-    bool isCutOff_ = false;   // the connection is lost
     Varnis::Text left_;       // the number of the team that the player left last
     bool isReadyClockOn_ = false;
     float readyClock_ = kReadySeconds;  // seconds left
