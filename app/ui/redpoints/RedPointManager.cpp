@@ -67,6 +67,14 @@ Task<Ref<Flags>> AskForFlags(Ref<Kavra::Client::KavraClient> client, std::vector
     co_return co_await client->CharacterModule->GetFlag(Varnis::ArrayOf(keys));
 }
 
+// Whether the flag shows its point, as the server knows it now. NullReferenceException when there is no
+// answer.
+Task<bool> IsFlagActive(Ref<Kavra::Client::KavraClient> client, Text key) {
+    const Ref<Flags> flags = co_await AskForFlags(client, {key});
+    const std::int32_t* const value = flags->Find(key);
+    co_return (value != nullptr && IsActive(key, *value));
+}
+
 // Resets a point whose component no longer exists, so that it is looked up again.
 void ForgetGone(Kavra::Client::Modules::RedPointObject& point) {
     if (!point.RedPointParentComponent.has_value() || Find(point.RedPointParentComponent)) return;
@@ -152,11 +160,8 @@ Task<> RedPointManager::LookAgain(Ref<Client> client, Point point, Push push) {
     if (const auto flag = FlagOf(point)) {
         std::int32_t value = push->FlagValue;
         if (push->FlagKey.IsNullOrEmpty()) {
-            const Ref<Flags> flags =
-                Find(point->Root) ? co_await AskForFlags(client, {flag->FlagKey}) : nullptr;
-            const std::int32_t* const known = flags ? flags->Find(flag->FlagKey) : nullptr;
-            if (known == nullptr) co_return;
-            value = IsActive(flag->FlagKey, *known) ? Badges::kNew : Badges::kSeen;
+            if (!Find(point->Root)) co_return;
+            value = co_await IsFlagActive(client, flag->FlagKey) ? Badges::kNew : Badges::kSeen;
         } else if (flag->FlagKey != push->FlagKey) {
             co_return;
         }
@@ -180,9 +185,7 @@ Task<bool> RedPointManager::IsChainRedPointActive(Ref<Client> client, Point poin
         } else if (child->RedPoint->Type == RedPointModule::Chain) {
             if (co_await IsChainRedPointActive(client, child, depth + 1)) co_return true;
         } else if (const auto flag = FlagOf(child)) {
-            const Ref<Flags> flags = co_await AskForFlags(client, {flag->FlagKey});
-            const std::int32_t* const value = flags->Find(flag->FlagKey);
-            if (value != nullptr && IsActive(flag->FlagKey, *value)) co_return true;
+            if (co_await IsFlagActive(client, flag->FlagKey)) co_return true;
         }
     }
     co_return false;
