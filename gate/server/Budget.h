@@ -45,6 +45,8 @@ public:
         const std::chrono::duration<double> wait(std::max(0.0, spent_ - atOnce_) / perSecond_);
         return last_ + std::chrono::duration_cast<Clock::duration>(wait);
     }
+    // Whether more may be spent now.
+    bool IsFree() const { return FreeAt() <= Clock::now(); }
     // True when everything that was spent has come back.
     bool IsWhole(Clock::time_point now = Clock::now()) const { return Spent(now) == 0; }
 

@@ -82,7 +82,7 @@ void ChatHub::Enter(Connection& connection, const EnterRequest& request) {
         return;
     }
     // Whoever enters gets all that friends have written meanwhile, which counts like an answer.
-    if (!player->IsInGame() || account->Packages.FreeAt() > Budget::Clock::now()) {
+    if (!player->IsInGame() || !account->Packages.IsFree()) {
         connection.Acknowledge(
             Refuse<EnterResponse>("This role may not enter yet.", EnterResponse::CODE_NOT_IN_GAME));
         return;

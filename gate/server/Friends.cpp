@@ -134,9 +134,10 @@ void Push(const Player& player) {
 
 void PushToFriends(const Player& player) {
     Lobby& lobby = player.Lobby();
+    auto& lists = lobby.Get<Lists>();
     for (const Player* const one : Of(player))
         if (one->IsInGame())
-            lobby.Get<Lists>().Tell(one->Id(), [&lobby, id = one->Id()] {
+            lists.Tell(one->Id(), [&lobby, id = one->Id()] {
                 if (const Player* const there = lobby.Players.Find(id)) Push(*there);
             });
 }

@@ -27,7 +27,7 @@ public:
     bool Count(const asio::ip::address& address) {
         std::erase_if(byAddress_, [](const auto& entry) { return entry.second.IsWhole(); });
         Budget& made = byAddress_.emplace(Net::NetworkOf(address), kNewRoles).first->second;
-        if (made.FreeAt() > Budget::Clock::now()) return false;
+        if (!made.IsFree()) return false;
         made.Spend(1);
         return true;
     }
@@ -56,8 +56,7 @@ std::int32_t CreateRole(PlayerSession& session, const ClientCreateRoleRequest& r
     if (session.All.Lobby().UnkindWords.Contains(name)) return answer.CODE_BLACK_NAME;
     if (session.All.IsNameTaken(name)) return answer.CODE_NAME_ALREADY_EXIST;
     Budget& begun = session.Account.BegunRoles;
-    if (begun.FreeAt() > Budget::Clock::now() ||
-        !session.All.Lobby().Get<NewRoles>().Count(session.Address()))
+    if (!begun.IsFree() || !session.All.Lobby().Get<NewRoles>().Count(session.Address()))
         return answer.CODE_CREATE_ROLE_LIMIT;
     begun.Spend(1);
     Player& player = session.All.AddRole(session.Account, name, request.c2s_template_id);

@@ -8,7 +8,7 @@ namespace Gate::Server {
 
 void Updates::Tell(const Text& about, std::function<void()> tell) {
     const bool isNew = late_.emplace(about, std::move(tell)).second;
-    if (isNew && atOnce_.FreeAt() <= Budget::Clock::now()) {
+    if (isNew && atOnce_.IsFree()) {
         atOnce_.Spend(1);
         return TellLate(about);
     }
