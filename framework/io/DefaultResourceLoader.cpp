@@ -16,7 +16,7 @@ namespace Varnis::IO {
 namespace {
 
 struct SharedSettings {
-    std::string Root;
+    std::string Root = std::filesystem::current_path().string();
     Ref<IArchive> Archives;
     Ref<IHttpClient> Http;
 };

@@ -1,7 +1,6 @@
 #include "framework/io/Resource.h"
 
 #include <algorithm>
-#include <filesystem>
 #include <utility>
 
 #include "framework/core/util/TextEncoding.h"
@@ -13,8 +12,7 @@ namespace Varnis::IO::Resource {
 namespace {
 
 Ref<IResourceLoader>& Loader() {
-    static auto& loader =
-        *new Ref<IResourceLoader>(MakeRef<DefaultResourceLoader>(std::filesystem::current_path().string()));
+    static auto& loader = *new Ref<IResourceLoader>(MakeRef<DefaultResourceLoader>());
     return loader;
 }
 

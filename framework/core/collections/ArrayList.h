@@ -118,7 +118,7 @@ public:
         if (count_ == capacity_) Reserve(std::max(count_ + 1, 4));
         T& place = items_[count_++];
         ++version_;
-        if constexpr (std::is_trivially_default_constructible_v<T>) place = T();
+        if constexpr (std::is_trivially_destructible_v<T>) place = T();
         return place;
     }
     template <class Range>
@@ -345,7 +345,7 @@ private:
         ++other.version_;
     }
 
-    // The places from count_ on hold default values, or anything when T has no constructor to run.
+    // The places from count_ on hold default values, or anything when T has no destructor to run.
     std::unique_ptr<T[]> items_;
     std::int32_t count_ = 0;
     std::int32_t capacity_ = 0;

@@ -208,6 +208,9 @@ public:
     }
 
 protected:
+    // What this throws takes the component out again.
+    virtual void RaiseAdded(const Ref<T>& component) { OnAdded(component); }
+
     void Disposing() override {
         OnAdded.Clear();
         OnRemoved.Clear();
@@ -227,7 +230,7 @@ private:
         list_->Add(component);
         if (compare_) list_->Sort([this](const Ref<T>& a, const Ref<T>& b) { return compare_(*a, *b); });
         try {
-            OnAdded(component);
+            RaiseAdded(component);
         } catch (...) {
             list_->Remove(component);
             components_.RemoveByKey(&key);

@@ -26,8 +26,12 @@ public:
     }
     virtual void InternalRemoved(OwnerClass& owner) {
         if (&owner != owner_) throw Exception("Component not object owner : " + OwnerText());
+        // The component is free in any case: with an error, too, it may outlive the owner.
+        const struct Freed {
+            OwnedComponent& Component;
+            ~Freed() { Component.owner_ = nullptr; }
+        } freed{*this};
         OnRemoved();
-        owner_ = nullptr;
     }
 
 protected:
@@ -58,22 +62,31 @@ public:
     explicit OwnedComponents(OwnerClass& owner)
         : ComponentCollection<Component>([](const Component& a, const Component& b) {
               return (a.Priority() > b.Priority()) - (a.Priority() < b.Priority());
-          }) {
-        this->OnAdded.Add([&owner](const Ref<Component>& added) { added->InternalAdded(owner); });
+          }),
+          owner_(owner) {
         this->OnRemoved.Add([&owner](const Ref<Component>& removed) { removed->InternalRemoved(owner); });
     }
-    ~OwnedComponents() override { LeaveAll(); }
+    ~OwnedComponents() override {
+        this->ForEach([](const Ref<Component>& component) { component->owner_ = nullptr; });
+    }
 
 protected:
+    void RaiseAdded(const Ref<Component>& added) override {
+        added->InternalAdded(owner_);
+        try {
+            ComponentCollection<Component>::RaiseAdded(added);
+        } catch (...) {
+            added->InternalRemoved(owner_);
+            throw;
+        }
+    }
     void Disposing() override {
-        LeaveAll();
+        this->ForEach([this](const Ref<Component>& component) { component->InternalRemoved(owner_); });
         ComponentCollection<Component>::Disposing();
     }
 
 private:
-    void LeaveAll() {
-        this->ForEach([](const Ref<Component>& component) { component->owner_ = nullptr; });
-    }
+    OwnerClass& owner_;
 };
 
 }  // namespace Varnis::Components

@@ -141,7 +141,8 @@ XmlDocument XmlSerializer::ObjectToXml(const Value& data, const Text& root_name)
 Value XmlSerializer::XmlToObject(const XmlDocument& doc) {
     const TypeInfo* const type = GetTypeFromAttribute(doc->document_element(), "type", nullptr);
     if (type == nullptr) throw Exception("type Attribute not found");
-    return XmlToObject(*type, doc);
+    // What a collection holds, and its dimensions, stand in attributes of their own.
+    return XmlToObject(type->Container() != nullptr ? TypeOf<Value>() : *type, doc);
 }
 
 Value XmlSerializer::XmlToObject(const TypeInfo& type, const XmlDocument& doc) {

@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <cstdlib>
 #include <gtest/gtest.h>
 
 #include "framework/core/log/ListLogger.h"
@@ -114,6 +115,17 @@ TEST_F(ResourceThreads, PathAndRootTellTheSource) {
         EXPECT_EQ(Load(path), expected) << root << " " << path;
     }
     EXPECT_EQ(Logged(), std::vector<std::string>());
+}
+
+// Only the first use in a process could change the root, so the test needs a process of its own.
+TEST(ResourceRoot, IsKeptByTheFirstUse) {
+    GTEST_FLAG_SET(death_test_style, "threadsafe");
+    EXPECT_EXIT(
+        {
+            DefaultResourceLoader::SetRoot("mpq://");
+            std::exit(Resource::PathRoot() == "mpq://" ? 0 : 1);
+        },
+        testing::ExitedWithCode(0), "");
 }
 
 TEST_F(ResourceThreads, ErrorsOfTheWebGiveNothing) {

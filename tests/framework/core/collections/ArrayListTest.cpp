@@ -83,6 +83,15 @@ TEST(ArrayList, ChangesKeepTheOrder) {
     EXPECT_EQ(list.ToArray(), Numbers{2});
 }
 
+TEST(ArrayList, ANewPlaceHoldsTheDefaultValue) {
+    struct Step {
+        int Height = 3;
+    };
+    ArrayList<Step> steps{Step{7}};
+    steps.Clear();
+    EXPECT_EQ(steps.AddPlace().Height, 3);
+}
+
 TEST(ArrayList, RefusesIndicesOutsideIt) {
     ArrayList<int> list{1, 2};
     EXPECT_THROW(list[2], IndexOutOfRangeException);

@@ -47,8 +47,13 @@ struct Sensor : OwnedComponent<Leaf> {
     void OnAdded() override {
         if (Fails) throw Exception("no");
     }
+    void OnRemoved() override {
+        LeftName = Owner()->Name;
+        if (Fails) throw Exception("no");
+    }
     int Disposals = 0;
     bool Fails = false;
+    char LeftName = 0;  // of the owner that it has left
 };
 struct Nose : Described<Nose, Sensor> {
     static constexpr auto FullName = "Nose";
@@ -57,6 +62,9 @@ struct Nose : Described<Nose, Sensor> {
 struct Ear : Described<Ear, Sensor> {
     static constexpr auto FullName = "Ear";
     Ear() { SetPriority(-1); }
+};
+struct Snout : Described<Snout, Nose> {
+    static constexpr auto FullName = "Snout";
 };
 using Sensors = OwnedComponents<Leaf, Sensor>;
 
@@ -129,6 +137,27 @@ TEST(OwnedComponentsTest, KnowTheirOwner) {
     EXPECT_TRUE(sensors.TryRemoveComponent(TypeOf<Nose>(), removed));
     EXPECT_EQ(nullptr, nose->Owner());
     EXPECT_EQ(1, nose->Disposals);
+    const Ref<Nose> snout = sensors.AddComponent(MakeRef<Snout>());
+    Ref<Nose> again;
+    EXPECT_THROW(sensors.TryAddComponentAs(again, [&] { return snout; }), Exception);
+    EXPECT_EQ(&leaf, snout->Owner()) << "it is there already, as a snout";
     sensors.Dispose();
+    EXPECT_EQ('a', ear->LeftName);
     EXPECT_EQ(nullptr, ear->Owner()) << "it outlives its owner";
+}
+
+TEST(OwnedComponentsTest, AreFreeAfterAnErrorToo) {
+    Leaf leaf('a');
+    Sensors sensors(leaf);
+    const auto nose = sensors.AddComponent(MakeRef<Nose>());
+    nose->Fails = true;
+    Ref<Sensor> removed;
+    EXPECT_THROW(sensors.TryRemoveComponent(TypeOf<Nose>(), removed), Exception);
+    EXPECT_EQ(nullptr, nose->Owner());
+
+    sensors.OnAdded.Add([](const Ref<Sensor>&) { throw Exception("nobody may join"); });
+    const auto ear = MakeRef<Ear>();
+    EXPECT_THROW(sensors.AddComponent(ear), Exception);
+    EXPECT_EQ(nullptr, ear->Owner());
+    EXPECT_EQ('a', ear->LeftName) << "it had joined already";
 }

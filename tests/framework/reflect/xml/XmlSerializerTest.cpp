@@ -134,6 +134,9 @@ TEST_F(XmlSerializerTest, ReadsWhatItWrote) {
     const std::string text = ObjectToXmlString(shop);
     EXPECT_EQ(ObjectToXmlString(XmlTextToObject(text)), text);
     EXPECT_EQ(ObjectToXmlString(XmlUtil::CloneObject(shop)), text);
+
+    const std::string grid = ObjectToXmlString(MakeRef<Array2D<std::int32_t>>(2, 3));
+    EXPECT_EQ(ObjectToXmlString(XmlTextToObject(grid)), grid);
 }
 
 TEST_F(XmlSerializerTest, AMissingCollectionInsideAnotherStaysMissing) {
