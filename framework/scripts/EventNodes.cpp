@@ -29,8 +29,9 @@ std::string EventExternalizable::ToString() const {
 }
 
 void EventLocalVar::GetText(EventStringBuilder& text) const {
-    text.Append(EventStringBuilder::Keyword("VAR"));
-    text.AppendFormat(" {0} = {1}", Key, GetAbstractValue());
+    // A plain blank between two elements would be lost in a document.
+    text.Append(EventStringBuilder::Keyword("VAR") + EventStringBuilder::Plain(" "));
+    text.AppendFormat("{0} = {1}", Key, GetAbstractValue());
 }
 
 Value AbstractValue::GetEnvValue(EventExecutor& event) const {

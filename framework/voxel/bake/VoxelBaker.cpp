@@ -12,6 +12,7 @@
 #include "framework/archive/zip/ZipUtil.h"
 #include "framework/core/log/LoggerFactory.h"
 #include "framework/core/stream/StringWriter.h"
+#include "framework/core/time/Stopwatch.h"
 #include "framework/core/util/Colors.h"
 #include "framework/core/util/Format.h"
 #include "framework/core/util/TextUtils.h"
@@ -326,24 +327,29 @@ Ref<VoxelTerrainData> VoxelBaker::Bake(const VoxelAABB& region, const Progress& 
 
 void VoxelBaker::RunBakeToXml(const VoxelAABB* root, const std::string& outputPath,
                               const Progress& progress) const {
+    const Ref<Log::Logger> log = Log::LoggerFactory::GetLogger("VoxelBaker");
     if (root == nullptr) {
-        Log::LoggerFactory::GetLogger("VoxelBaker")
-            ->Error("Can not find root object : root object must has 'VoxelAABB' Component");
+        log->Error("Can not find root object : root object must has 'VoxelAABB' Component");
         return;
     }
+    Stopwatch stopwatch;
     const Ref<VoxelTerrainData> data = Bake(*root, progress);
     if (!data) return;
+    log->InfoFormat("ray cast time: {0}", stopwatch.Lap());
+
+    const std::string archive = outputPath + ".zip";
+    const auto logSaved = [&] { log->InfoFormat("save time: {0} : {1}", stopwatch.Lap(), archive); };
     IO::StringWriter writer;
     const auto tell = [&](std::string_view place, float done) {
         return progress && progress("Encode Voxt : " + std::string(place), done);
     };
-    if (Varnis::Voxel::Data::VoxelTerrainText::SaveToText(*data, writer, tell)) return;
+    if (Varnis::Voxel::Data::VoxelTerrainText::SaveToText(*data, writer, tell)) return logSaved();
     IO::CFiles::WriteAllText(outputPath, writer.ToString());
-    const std::string archive = outputPath + ".zip";
     if (progress && progress("Encode Zip : " + archive, 1)) return;
     const auto zip = Zarcle::ZipUtil::CreateZipFile(archive);
     zip->AddFile(std::filesystem::path(outputPath).filename().string(), outputPath);
     zip->Close();
+    logSaved();
 }
 
 }  // namespace Varnis::Engine3D::Voxel

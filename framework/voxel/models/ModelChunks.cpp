@@ -130,12 +130,20 @@ void DummyChunk::ReadContent(IO::IInputStream& input, std::int32_t size) {
 
 // ---- Models
 
+std::string Cube::ToString() const {
+    return Format("[X:{0} Y:{1} Z:{2} C:{3}]", X, Y, Z, ColorIndex);
+}
+
 std::uint32_t Color::RGBA() const noexcept {
     return Colors::EncodeRGBA(int{R}, int{G}, int{B}, int{A});
 }
 
 std::uint32_t Color::ARGB() const noexcept {
     return Colors::EncodeARGB(int{R}, int{G}, int{B}, int{A});
+}
+
+std::string Color::ToString() const {
+    return Format("[R:{0} G:{1} B:{2} A:{3}]", R, G, B, A);
 }
 
 void ChunkPack::ReadContent(IO::IInputStream& input, std::int32_t) {
@@ -265,6 +273,12 @@ Vector3 Rotation::Turn(const Vector3& vector) const {
     return {Vector3::Dot(Rows[0], vector), Vector3::Dot(Rows[1], vector), Vector3::Dot(Rows[2], vector)};
 }
 
+std::string Rotation::ToString() const {
+    std::string text;
+    for (const Vector3& row : Rows) text += Format("\n[{0} {1} {2}]", row.X, row.Y, row.Z);
+    return text;
+}
+
 void ChunkTransformNode::ReadContent(IO::IInputStream& input, std::int32_t size) {
     SceneNode::ReadContent(input, size);
     ChildNodeID = input.GetS32();
@@ -283,6 +297,10 @@ void ChunkGroupNode::ReadContent(IO::IInputStream& input, std::int32_t size) {
     SceneNode::ReadContent(input, size);
     const std::int32_t count = ReadCount(input);
     for (std::int32_t i = 0; i < count; ++i) ChildrenID.push_back(input.GetS32());
+}
+
+std::string ChunkShapeNode::ShapeModel::ToString() const {
+    return Format("[ModelID:{0}]", ModelID);
 }
 
 void ChunkShapeNode::ReadContent(IO::IInputStream& input, std::int32_t size) {

@@ -70,6 +70,8 @@ struct Cube {
     std::uint8_t Y;
     std::uint8_t Z;
     std::uint8_t ColorIndex;
+
+    std::string ToString() const;
 };
 
 struct Color {
@@ -80,6 +82,7 @@ struct Color {
 
     std::uint32_t RGBA() const noexcept;
     std::uint32_t ARGB() const noexcept;
+    std::string ToString() const;
     friend bool operator==(const Color&, const Color&) = default;
 };
 
@@ -214,6 +217,7 @@ struct Rotation {
     static Rotation FromByte(std::uint8_t bits);
 
     Geometry::Vector3 Turn(const Geometry::Vector3& vector) const;
+    std::string ToString() const;
 };
 
 class ChunkTransformNode : public SceneNode {
@@ -252,6 +256,8 @@ public:
     struct ShapeModel {
         std::int32_t ModelID = 0;
         Properties NodeAttributes;
+
+        std::string ToString() const;
     };
     std::vector<ShapeModel> Models;
 

@@ -2,7 +2,13 @@
 
 #include <ranges>
 
+#include "framework/core/util/Format.h"
+
 namespace Varnis::Voxel::Data::PathFinder {
+
+std::string SpaceAstarGenerator::SpaceInfo::ToString() const {
+    return root != nullptr ? Format("Space:{0},{1}", root->X(), root->Y()) : "Space";
+}
 
 SpaceAstarGenerator::SpaceAstarGenerator(const VoxelTerrain3D& terrain, Concurrent::IRangeValue* progress)
     : terrain_(terrain),

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string>
 #include <vector>
 
 #include "framework/core/collections/ArrayND.h"
@@ -19,6 +20,8 @@ public:
         VoxelLayer* root;
         std::int16_t xcount;
         std::int16_t ycount;
+
+        std::string ToString() const;
     };
 
     // `progress` may be null. It counts the layers.

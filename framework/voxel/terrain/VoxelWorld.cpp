@@ -1,6 +1,5 @@
 #include "framework/voxel/terrain/VoxelWorld.h"
 
-#include <chrono>
 #include <iostream>
 #include <utility>
 
@@ -9,7 +8,7 @@
 #include "framework/core/log/LoggerFactory.h"
 #include "framework/core/stream/MemoryStream.h"
 #include "framework/core/threading/ThreadPool.h"
-#include "framework/core/types/TimeSpan.h"
+#include "framework/core/time/Stopwatch.h"
 #include "framework/core/util/Format.h"
 #include "framework/core/util/Utf16.h"
 #include "framework/io/Resource.h"
@@ -25,19 +24,6 @@ using Geometry::Vector2;
 using Geometry::Vector3;
 
 namespace {
-
-class Stopwatch {
-public:
-    // The time since the last call, or since the start.
-    TimeSpan Lap() {
-        const auto now = std::chrono::steady_clock::now();
-        const auto passed = std::chrono::duration<double, std::milli>(now - std::exchange(start_, now));
-        return TimeSpan::FromMilliseconds(passed.count());
-    }
-
-private:
-    std::chrono::steady_clock::time_point start_ = std::chrono::steady_clock::now();
-};
 
 void WalkTowards(Geometry::Terrain::ITerrainAgent& agent, const Vector2& target) {
     Geometry::Terrain::ITerrainBlock* touched;
