@@ -172,6 +172,7 @@ std::string MPQDriver::DownloadString(const std::string& url) {
     const auto client = MakeRef<Http::WebClient>(address);
     client->Request.Referer = address.ToString();
     Connect(client);
+    if (client->Response->StatusCode() / 100 != 2) throw IOException(client->Response->Status);
     return ReplaceInvalidUtf8(AsText(client->Response->ReadContentToEnd()));
 }
 

@@ -59,7 +59,7 @@ public:
     virtual bool RunDownloadSingle(const MPQUpdater& updater, const RemoteFileInfo& inf,
                                    std::int64_t exist_size, std::int64_t need_bytes, AtomicLong& process);
 
-    // The text at the address, as UTF-8.
+    // The text at the address, as UTF-8. An error page raises an IOException with its status.
     virtual std::string DownloadString(const std::string& url);
 
     // Ends every wait for a server and every digest of a file at once. Later ones fail. Any thread may call

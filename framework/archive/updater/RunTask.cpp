@@ -159,8 +159,8 @@ void MPQUpdater::RunTask::Classify(const Listed& listed) {
     const std::string key = ToLower(info.key);
     const bool isZip = key.ends_with(ZIP_EXT);
     const bool isArchive = key.ends_with(MPQ_EXT);
-    if (isZip && updater_.DoNotDownloadZip) return;
     all_files_.Put(info.file, info);
+    if (isZip && updater_.DoNotDownloadZip) return;
     (isZip ? zip_files_ : isArchive ? mpq_files_ : bin_files_).Put(info.file, info);
     const bool isUnpacked = isArchive && !updater_.DoNotDownloadZip;
     (isUnpacked ? updater_.total_unzip_bytes_ : updater_.total_download_bytes_) += info.size;

@@ -202,7 +202,7 @@ TEST_F(MPQUpdaterTest, TellsWhatIsWrongAndGoesOnLater) {
     const Case cases[] = {
         {"/update_version.txt",
          {.Raw = "HTTP/1.1 404 Not Found\r\nContent-Length: 2\r\n\r\nno"},
-         "Code=TYPE_ERROR\nCHECK_VERSION : Begin End \nno"},
+         "Code=TYPE_ERROR\nCHECK_VERSION : \nHTTP/1.1 404 Not Found"},
         {"/update_version.txt", {.CutAfter = 10}, "Code=TYPE_ERROR\nCHECK_VERSION : \n"},
         {"/update_version.txt", {.Raw = ""}, "Code=TYPE_ERROR\nCHECK_VERSION : \n"},
         {"/a", {.LengthError = 5}, "Code=TYPE_ERROR\nDOWNLOAD_ZIPS : a\nCan not download : "},
@@ -431,6 +431,7 @@ TEST_F(MPQUpdaterTest, FollowsItsSettings) {
     release_.folder.Write("server/a.mpq", "archive");
     release_.Put("for others", "x");
     release_.Publish();
+    release_.folder.Write("save/a.mpq.z", "z");
     const auto updater = release_.NewUpdater();
     updater->DoNotDownloadZip = true;
     // If several listeners are asked, the answer of the last one counts.
@@ -439,7 +440,7 @@ TEST_F(MPQUpdaterTest, FollowsItsSettings) {
         [](const RemoteFileInfo& info, bool& isValid) { isValid = info.key != "for others"; });
     EXPECT_EQ(RunToEnd(*updater), "VALIDATING DOWNLOADING VALIDATING COMPLETE ");
     EXPECT_EQ(release_.Requests(), "/a.mpq");
-    EXPECT_EQ(Saved(), "a.mpq=archive ");
+    EXPECT_EQ(Saved(), "a.mpq=archive a.mpq.z=z ");
 }
 
 // A player may lack a file for good. If that made the program read whole archives, every start would be slow.
