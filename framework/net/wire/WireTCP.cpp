@@ -12,6 +12,8 @@
 #include "framework/core/base/ExceptionExt.h"
 #include "framework/core/threading/ThreadPool.h"
 #include "framework/core/util/Clock.h"
+#include "framework/core/util/Format.h"
+#include "framework/core/util/TextJoin.h"
 #include "framework/net/IOThreads.h"
 #include "framework/net/SocketBuffers.h"
 #include "framework/net/SocketException.h"
@@ -46,6 +48,12 @@ public:
                   if (error) std::rethrow_exception(error);
                   owner.HandlePackage(owner.Held(), message);
               }) {}
+
+    // "host=10.0.0.1, 10.0.0.2 port=80"
+    std::string ToString() const {
+        const auto address = [](const Net::IPEndPoint& server) { return server.address().to_string(); };
+        return Format("host={0} port={1}", CUtils::ListToString(Addresses, address), Addresses[0].port());
+    }
 
     // Lets the socket take packages from now on, beginning with `first`.
     void Open(AllocWrap<Wire::SendMessage> first) {
@@ -97,6 +105,7 @@ public:
 
     tcp::socket Socket;
     std::vector<Net::IPEndPoint> Addresses;
+    Net::IPEndPoint Server;  // the one of them that has answered
     Ref<Object> User;
     ConnectCallback Callback;
     const WireClientConfig Config = WireClientFactory::Instance()->Config;
@@ -176,12 +185,12 @@ void WireTCP::LookUp(const Connection& connection, const std::string& host, std:
 }
 
 void WireTCP::Start(const Connection& connection) {
-    log_->InfoFormat("begin connect : {0}", host_);
+    log_->InfoFormat("begin connect : {0}", connection->ToString());
     asio::async_connect(
         connection->Socket, connection->Addresses,
         [self = shared_from_this(), connection](const asio::error_code& error, const auto& server) {
             self->Report(connection, [&] {
-                self->log_->InfoFormat("end connect : {0}", self->host_);
+                self->log_->InfoFormat("end connect : {0}", connection->ToString());
                 if (error) {
                     self->Fail(connection,
                                error == asio::error::timed_out ? CloseReason::TimeOut : CloseReason::Error,
@@ -195,6 +204,7 @@ void WireTCP::Start(const Connection& connection) {
 
 void WireTCP::OnSocketConnected(const Connection& connection, const Net::IPEndPoint& server) {
     const WireClientConfig& config = connection->Config;
+    connection->Server = server;
     connection->Socket.non_blocking(true);
     connection->Socket.set_option(tcp::no_delay(config.NoDelay));
     Net::RequireBufferSize(connection->Socket, config.BufferSize);
@@ -208,6 +218,7 @@ void WireTCP::OnSocketConnected(const Connection& connection, const Net::IPEndPo
     handshake.user = std::move(connection->User);
     AllocWrap<Wire::SendMessage> package = messages_.AllocSend();
     package->InitWithSystemMessage(handshake);
+    totalSentBytes_ += static_cast<std::int64_t>(package->Package(config.MaxPackageSize).size());
     connection->Open(std::move(package));
     Flush(connection);
     Receive(connection);
@@ -391,7 +402,7 @@ bool WireTCP::Close(const Connection& connection, CloseReason reason, const Text
     }
     isHandshake_ = false;
     if (hadHeartbeat) log_->Info("stop heartbeat");
-    log_->InfoFormat("closing : {0}", host_);
+    if (connection->IsOpen()) log_->InfoFormat("closing : {0}", Net::IPUtil::ToText(connection->Server));
     connection->Decoding.Dispose();
     connection->Shut(connection);
     log_->InfoFormat("disconnected : {0} : {1}", reason, text);

@@ -140,6 +140,7 @@ TEST_F(WireTCPThreads, SessionFromBeginningToEnd) {
     const auto peer = server.Accept();
     const auto handshake = peer->Read()->ReadBodySystemMessage().Cast<Wire::SystemHandshake>();
     EXPECT_EQ(handshake->user.Cast<JoinRequest>()->token, "key");
+    EXPECT_EQ(player.Client.TotalSentBytes(), std::ssize(peer->Package(*handshake)));
     EXPECT_TRUE(player.Client.IsConnected());
     EXPECT_FALSE(player.Client.IsHandshake());
     peer->Acknowledge(Joined(3));
