@@ -30,7 +30,7 @@ public:
     // Null if the object already has a parent.
     template <class V>
     Ref<V> AddObject(const Ref<V>& object) {
-        return AddChild(object) ? object : Ref<V>();
+        return object && object->Parent() == nullptr && AddChild(object) ? object : Ref<V>();
     }
 
     // Runs the queued work and the timers that are due, and updates the tree. An error in the tree ends its

@@ -2,6 +2,7 @@
 
 #include "framework/core/collections/ArrayOf.h"
 #include "framework/core/log/LoggerFactory.h"
+#include "framework/core/util/Format.h"
 #include "zone/client/BattleManager.h"
 
 using namespace Varnis;
@@ -63,6 +64,10 @@ void GateBattle::Guard(Action action) {
         log_->Error(error.what(), error);
         OnError(*this, std::current_exception());
     }
+}
+
+std::string GateBattle::ToString() const {
+    return Format("{0}({1})", Layer()->Data(), ZoneUUID());
 }
 
 void GateBattle::OnReceived(const ClientBattleEvent& event) {

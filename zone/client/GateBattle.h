@@ -24,6 +24,9 @@ public:
     const Ref<ClientEnterZoneNotify>& Enter() const noexcept { return enter_; }
     const Varnis::Text& ZoneUUID() const noexcept { return enter_->s2c_ZoneUUID; }
 
+    // The data of the zone, and its UUID in brackets.
+    std::string ToString() const;
+
     bool IsNet() const override { return true; }
     std::int64_t RecvPackages() const override { return recv_package_; }
     std::int64_t SendPackages() const override { return sent_package_; }

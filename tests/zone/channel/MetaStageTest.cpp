@@ -102,6 +102,7 @@ TEST_F(MetaStageTest, ATickGoesThroughTheWholeTree) {
 TEST_F(MetaStageTest, ErrorsStayWhereTheyHappen) {
     const auto broken = stage_.AddObject(MakeRef<Leaf>("a"));
     stage_.AddObject(MakeRef<Leaf>("b"));
+    EXPECT_EQ(stage_.AddObject(broken), nullptr) << "it keeps its place before b";
     broken->Fails = true;
     stage_.QueueTask([&] {
         stage_.QueueTask([] { tape += "later "; });

@@ -33,11 +33,11 @@ std::string FolderOf(const TypeInfo& type) {
     return found;
 }
 
-std::set<fs::path> XmlFilesIn(const fs::path& folder) {
+std::set<fs::path> FilesIn(const fs::path& folder, std::string_view extension) {
     std::set<fs::path> files;
     if (!fs::is_directory(folder)) return files;
     for (const auto& entry : fs::directory_iterator(folder))
-        if (entry.path().extension() == ".xml") files.insert(entry.path());
+        if (entry.path().extension() == extension) files.insert(entry.path());
     return files;
 }
 
@@ -79,14 +79,10 @@ bool WriteText(const fs::path& file, std::string_view text) {
 
 bool WriteObject(const fs::path& file, const Ref<Object>& data, bool twin) {
     const bool isChanged = WriteText(file, Varnis::XmlUtil::ObjectToXmlString(data) + "\n");
-    const fs::path twinFile = file.string() + ".bin";
     const auto& codec = ZoneDataFactory::Factory().PersistCodec();
     std::string xml, retxml;
-    if (twin && EditorTemplates::ValidateBin(data, codec, xml, retxml)) {
-        EditorTemplates::SaveDataToBin(twinFile, data, codec);
-    } else {
-        fs::remove(twinFile);
-    }
+    if (twin && EditorTemplates::ValidateBin(data, codec, xml, retxml))
+        EditorTemplates::SaveDataToBin(file.string() + ".bin", data, codec);
     return isChanged;
 }
 
@@ -211,7 +207,7 @@ EditorTemplatesData ReadDataRoot(const fs::path& data_root, std::vector<std::str
     EditorTemplatesData::ForEachMap(datas, [&](auto& map) {
         const TypeInfo& type = TypeOf<TemplateOf<decltype(map)>>();
         std::map<std::int32_t, Ref<TemplateOf<decltype(map)>>> found;
-        for (const fs::path& file : XmlFilesIn(data_root / FolderOf(type))) {
+        for (const fs::path& file : FilesIn(data_root / FolderOf(type), ".xml")) {
             const auto one = ReadXmlFile(file, type, faults).template As<TemplateOf<decltype(map)>>();
             if (one == nullptr) continue;
             found.emplace(one->ID, one);
@@ -244,6 +240,8 @@ void SaveDataRoot(EditorTemplatesData& datas, const fs::path& data_root, bool tw
     WriteText(data_root / "res.list", resources);
 
     const auto writeKind = [&](const std::string& folder, const auto& templates, const auto& write) {
+        // Who was deleted would come back from a twin.
+        for (const fs::path& twin : FilesIn(data_root / folder, ".bin")) fs::remove(twin);
         std::string list;
         for (const auto& one : templates) {
             list += Format("{0};{1}\n", one->EditorPath, one->ID);

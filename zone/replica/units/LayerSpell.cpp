@@ -43,6 +43,7 @@ LayerSpell::LayerSpell(Ref<SpellTemplate> info, const SyncSpellInfo& syn, LayerZ
     position_ = syn.pos;
     direction_ = syn.direction;
     frames_.AddRange(*info_->KeyFrames);
+    if (addEvent_) EventSender = addEvent_->sender;
 }
 
 void LayerSpell::Disposing() {

@@ -27,6 +27,8 @@ public:
     Ref<LayerUnit> Launcher;
     Ref<LayerUnit> Target;
     std::optional<Vector3> TargetPos;
+    // The sender of the message that added the spell. May be null.
+    Ref<Object> EventSender;
 
     const SpellTemplate& Info() const { return *info_; }
     std::int32_t TemplateID() const override { return info_->ID; }

@@ -80,7 +80,9 @@ TEST_F(EditorTemplatesTest, EveryRoadGivesTheSame) {
     datas.DefaultTerrainDefinitions = MakeRef<Misc::TerrainDefinitionMap>();
     datas.DefaultUnitActionDefinitions = MakeRef<Misc::UnitActionDefinitionMap>();
     const TempFolder release;
+    folder.Write("units/2.xml.bin", "a unit that was deleted");
     SaveDataRoot(datas, folder.Path(), true);
+    EXPECT_FALSE(std::filesystem::exists(folder / "units/2.xml.bin"));
     EXPECT_TRUE(std::filesystem::exists(folder / "scenes/30.xml.bin"));
     EXPECT_FALSE(std::filesystem::exists(folder / "scenes/1.xml.bin"));
 
