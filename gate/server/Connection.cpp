@@ -247,7 +247,11 @@ asio::awaitable<void> Connection::WriteAll() {
         }
     }
     isWriting_ = false;
-    if (error) Close();
+    // Who has gone may have said more before. Serve hears it, and then notices the end.
+    if (error) {
+        unsent_.clear();
+        unsentBytes_ = 0;
+    }
     // Only sending ends here. What the client still sends is read, so that it gets the last package, too.
     if (isKicked_) socket_.shutdown(asio::ip::tcp::socket::shutdown_send, error);
 }

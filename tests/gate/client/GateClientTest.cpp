@@ -212,6 +212,26 @@ TEST_F(GateClientThreads, OthersHaveTheirTurnBetweenTwoMessages) {
     }
 }
 
+// Somebody who closes the game does not wait for a server that stands still.
+TEST_F(GateClientThreads, WhoHasGoneIsHeardToTheEnd) {
+    std::atomic<bool> isGone{false};
+    std::atomic<int> heard{0};
+    settings_.AddServices = [&](Server::Services& services) {
+        services.Handle([&](Server::PlayerSession&, const ClientPing&, ClientPong&) {
+            while (!isGone) std::this_thread::yield();
+            ++heard;
+        });
+    };
+    server_.emplace(settings_);
+    EXPECT_EQ(Login(), 200);
+    EnterGame();
+    for (int i = 0; i < 5; ++i)
+        static_cast<void>(client_->GameSession().RequestAsync<ClientPong>(MakeRef<ClientPing>()));
+    client_->Disconnect();
+    isGone = true;
+    Wait([&] { return heard == 5; });
+}
+
 // If a connection could log in twice, the server might remember a player whose connection is gone.
 TEST_F(GateClientThreads, AConnectionEntersTheGameOnce) {
     asio::io_context context;
