@@ -1,5 +1,11 @@
 #include "client/modules/TaskModule.h"
 
+#include <algorithm>
+#include <vector>
+
+#include "client/modules/CharacterModule.h"
+#include "framework/core/collections/ArrayOf.h"
+
 using namespace Varnis;
 using namespace Kavra::Data::Info;
 
@@ -21,10 +27,24 @@ Task<TaskModule::Infos> TaskModule::GetTaskById(Int32 id) {
 Task<Ref<ClientMuiTaskInfoResponse>> TaskModule::GetMuiTaskInfo() {
     const auto reply = co_await Ask<ClientMuiTaskInfoResponse>(last_ClientMuiTaskInfoRequest);
     if (!reply.IsSuccess()) co_return nullptr;
+    reply->taskinfo = co_await AddMissing(reply->taskinfo);
     _taskInfoMap.Clear();
     for (const Ref<TaskInfo>& task : *reply->taskinfo) _taskInfoMap.Add(task->id, task);
     _taskRewardInfoMap = reply->taskPointReward;
     co_return reply.Whole();
+}
+
+Task<TaskModule::Infos> TaskModule::AddMissing(Infos tasks) {
+    using enum TaskType;
+    std::vector<Ref<TaskInfo>> all(tasks->begin(), tasks->end());
+    const bool isInClub = !Client.CharacterModule->RoleInfo->club_uuid.IsNullOrEmpty();
+    for (const TaskType type : {Achieve, Level, Club, ClubWeekActive}) {
+        if ((type == Club || type == ClubWeekActive) && !isInClub) continue;
+        if (std::ranges::any_of(all, [type](const auto& task) { return task->taskType == type; })) continue;
+        if (const Infos more = co_await GetTaskByType(type))
+            all.insert(all.end(), more->begin(), more->end());
+    }
+    co_return ArrayOf(all);
 }
 
 Task<TaskModule::Infos> TaskModule::ClaimRewards(Ref<Array<Int32>> id) {

@@ -23,7 +23,7 @@ public:
     Varnis::Task<Infos> GetTaskByType(TaskType type);
     Varnis::Task<Infos> GetTaskById(Int32 id);
 
-    // Asks for everything in the window of tasks, and keeps it for GetTaskInfo and IsGetReward.
+    // Asks for all tasks and the rewards for their points, and keeps them for GetTaskInfo and IsGetReward.
     Varnis::Task<Varnis::Ref<Data::Info::ClientMuiTaskInfoResponse>> GetMuiTaskInfo();
     // Takes the rewards of these tasks. Returns the tasks as they are afterwards, or null when the server
     // refuses.
@@ -50,6 +50,9 @@ public:
 private:
     using States = Varnis::HashMap<Int32, Int32>;
 
+    // Some servers answer GetMuiTaskInfo with the tasks of one window alone. This asks them for the types
+    // that are missing.
+    Varnis::Task<Infos> AddMissing(Infos tasks);
     void TakeOver(const Varnis::Ref<States>& changed) { _taskRewardInfoMap->PutAll(*changed); }
 
     Varnis::HashMap<Int32, Varnis::Ref<TaskInfo>> _taskInfoMap;

@@ -13,8 +13,10 @@
 #include "gate/server/Flags.h"
 #include "gate/server/Lobby.h"
 #include "gate/server/News.h"
+#include "gate/server/Quests.h"
 #include "gate/server/Rewards.h"
 #include "gate/server/Seasons.h"
+#include "gate/server/Services.h"
 #include "tests/client/modules/EveryCall.h"
 
 using namespace Varnis;
@@ -332,6 +334,41 @@ TEST_F(TaskModuleThreads, AQuestModuleKeepsTheLastAnswers) {
     ask(quests->C2S_SubmitQuest(ArrayOf({2001})));
     EXPECT_TRUE(quests->last_ClientSubmitQuestResponse->IsSuccess());
     EXPECT_EQ(quests->QuestInfo, info);
+}
+
+// A server that sends the daily tasks alone when it is asked for the window of tasks.
+class DailyTasksThreads : public LobbyFixture {
+protected:
+    DailyTasksThreads() : LobbyFixture(WithDailyTasks()) {}
+
+private:
+    static LocalServer::Settings WithDailyTasks() {
+        LocalServer::Settings settings = Settings();
+        settings.AddServices = [](Gate::Server::Services& services) {
+            services.Handle(
+                [](Player& player, const ClientMuiTaskInfoRequest&, ClientMuiTaskInfoResponse& answer) {
+                    answer.taskinfo = ArrayOf({Gate::Server::Quests::Find(player, 2001)});
+                    answer.taskPointReward = MakeRef<HashMap<std::int32_t, std::int32_t>>();
+                    return Gate::Server::OK;
+                });
+        };
+        return settings;
+    }
+};
+
+TEST_F(DailyTasksThreads, TheOthersAreAskedForByTheirType) {
+    constexpr std::int32_t daily = 2001, achievement = 1104, level = 3001, ofClub = 4008, chest = 6001;
+    KavraClient& ann = Join("ann");
+    const auto known = [&] {
+        EXPECT_NE(Result(ann.TaskModule->GetMuiTaskInfo()), nullptr);
+        std::vector<std::int32_t> ids{daily, achievement, level, ofClub, chest};
+        std::erase_if(ids, [&](std::int32_t id) { return ann.TaskModule->GetTaskInfo(id) == nullptr; });
+        return ids;
+    };
+    EXPECT_EQ(known(), (Ids{daily, achievement, level}));
+    WithPlayer(ann, [](Player& player) { Gate::Server::Clubs::Found(player, MakeRef<ClubData>()); });
+    Until([&] { return !ann.CharacterModule->RoleInfo->club_uuid.IsNullOrEmpty(); });
+    EXPECT_EQ(known(), (Ids{daily, achievement, level, ofClub, chest}));
 }
 
 INSTANTIATE_TEST_SUITE_P(
