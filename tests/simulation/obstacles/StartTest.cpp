@@ -21,6 +21,7 @@ public:
                     Assets.Find("battle/Character/PlayerCharacter|EntityPrototype")->Guid};
                 Places.push_back(point.position);
             }
+        HasFinish = !setting.endGrounps.empty();
         Config.isNormal = true;
         Config.PlayerCount = static_cast<std::uint8_t>(Places.size());
         Config.WaitingTime = waitingTime;
@@ -43,6 +44,7 @@ public:
     }
 
     std::vector<FixedVector3> Places;
+    bool HasFinish;
 };
 
 std::vector<std::string> MapsWithStarts() {
@@ -84,6 +86,22 @@ TEST(Courses, BringBackWhoeverFallsOff) {
         while (course->Global().State != EGameplayState::InProgress) course.Tick();
         for (const auto [entity, role] : course->Walk<Role>()) course.PositionOf(entity).X += 30;
         EXPECT_EQ(course.RunAndCount<EventRebirthEvent>(5), std::ssize(course.Places)) << map;
+    }
+}
+
+TEST(Courses, OfARaceTellWhoIsFirstAtTheHalf) {
+    for (const std::string& map : MapsWithStarts()) {
+        if (!IsPutTogether(map)) continue;
+        FullStart course(map, 1);
+        if (!course.HasFinish) continue;
+        ASSERT_EQ(course->Count<TriggerSpeech>(), 1) << map;
+        while (course->Global().State != EGameplayState::InProgress) course.Tick();
+        const auto [line, speech] = *course->Walk<TriggerSpeech>().begin();
+        const auto [runner, role] = *course->Walk<Role>().begin();
+        EXPECT_FALSE(speech->isTriggered) << map;
+        course.PositionOf(runner) = course.PositionOf(line);
+        course.Run(0.1);
+        EXPECT_TRUE(course->Get<TriggerSpeech>(line).isTriggered) << map;
     }
 }
 
