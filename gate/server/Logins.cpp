@@ -3,6 +3,7 @@
 
 #include "framework/core/util/TextUtils.h"
 #include "framework/net/NetworkOf.h"
+#include "gate/server/ChatHub.h"
 #include "gate/server/News.h"
 #include "gate/server/Services.h"
 #include "protocol/messages/gate/GateMessages.schema.h"
@@ -95,6 +96,7 @@ std::int32_t EnterGame(PlayerSession& session, const ClientEnterGameRequest& req
         return answer.CODE_ROLE_SUSPEND;
     }
     player->Role->last_login_time = DateTime::Now();
+    player->Role->server_id = ChatHub::ServerId;
     if (!session.Account.Language.IsNull()) player->Role->local_code = session.Account.Language;
     session.Account.LastRoleID = player->Id();
     session.Enter(*player);

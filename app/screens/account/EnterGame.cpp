@@ -19,13 +19,14 @@ namespace {
 
 void ReportNewRole(const Kavra::Data::Info::QuenRoleInfo& role) {
     const auto info = Varnis::MakeRef<Global::Common::SDK::GamePlayerInfo>();
-    info->ServerID = role.server_id;
+    info->ServerID = role.server_id.View();  // null texts would be left out
     if (const auto& server = GameGlobal::Client()->LastServerInfo()) info->ServerName = server->name;
     info->PlayerLevel = std::to_string(role.Level);
     info->uuid = info->ClubRoleID = role.uuid;
     info->name = info->ClubRoleName = role.name;
-    info->ClubID = info->ClubName = role.club_uuid;
+    info->ClubID = info->ClubName = role.club_uuid.View();
     info->PlayerGender = role.sex != 0 ? "男" : "女";
+    info->Power = info->ProfessionId = info->Profession = info->Friendlist = "";
     info->IsCreate = true;
     Global::Common::SDK::SimpleSDK::Instance().UpdatePlayerInfo(info);
 }

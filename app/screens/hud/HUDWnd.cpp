@@ -199,17 +199,17 @@ Task<> HUDWnd::UpdateInfo() {
     const bool isFirst = !std::exchange(isFirstGetData_, true);
     if (isFirst) {
         Begin(AskFirst());  // nothing here depends on its answers
-        isNewcomer_ = IsNewcomer();
+        isNewcomer_ = client->GuideModule->IsFightGuider();
     }
     // All calls wait for the same answer, so that a new player does not see the lobby before the first steps.
-    if (co_await Here(isNewcomer_) && isFirst) Homecoming::BeginFirstSteps();
+    if (co_await Here(HasToLearn(isNewcomer_)) && isFirst) Homecoming::BeginFirstSteps();
     co_await Here(ShowPlayer());
 }
 
 // Without an answer the player counts as experienced, and can play.
-Task<bool> HUDWnd::IsNewcomer() {
+Task<bool> HUDWnd::HasToLearn(Task<bool> isNewcomer) {
     try {
-        co_return co_await GameGlobal::Client()->GuideModule->IsFightGuider();
+        co_return co_await isNewcomer;
     } catch (const std::exception& error) {
         Log().Error("The hub has not heard whether he has learned to run", error);
         co_return false;
@@ -239,9 +239,16 @@ Task<> HUDWnd::AskAgain() {
     // The login may have been cut off before its end.
     LastPlayer::Keep(*client);
     if (client->GuideModule->CurrentGuideStepId == 0) co_await Here(client->GuideModule->InitGuide());
+    Begin(client->FightAudioModule->RefreshAudioData());
     if (!hasFirstData_) co_await Here(AskFirst());
     co_await Here(client->RedPointModule->UpdateAll());
     ShowBadges();
+    // A new player who has missed this answer would never learn to run.
+    if (!isNewcomer_.IsFaulted()) co_return;
+    isNewcomer_ = client->GuideModule->IsFightGuider();
+    if (!co_await Here(isNewcomer_) || !BattleWay::Instance().IsIn({BattlePhase::Home})) co_return;
+    UIManager::Instance().OpenUI(UITag::Loading);
+    Homecoming::BeginFirstSteps();
 }
 
 void HUDWnd::ShowBadges() {

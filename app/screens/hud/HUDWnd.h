@@ -52,7 +52,7 @@ private:
     Varnis::Task<> UpdateInfo();
     void OnRoleInfoChange(const Notify&) { Begin(UpdateInfo()); }
     void OnOutfit() { Begin(figure_.Refresh()); }
-    static Varnis::Task<bool> IsNewcomer();
+    static Varnis::Task<bool> HasToLearn(Varnis::Task<bool> isNewcomer);
     Varnis::Task<> AskFirst();
     Varnis::Task<> AskAgain();
     void ShowBadges();

@@ -37,13 +37,13 @@ void TellPublisher() {
     const auto& client = *GameGlobal::Client();
     const auto& role = *client.CharacterModule->RoleInfo;
     const auto info = Varnis::MakeRef<GamePlayerInfo>();
-    info->ServerID = role.server_id;
+    info->ServerID = role.server_id.View();  // null texts would be left out
     if (const auto& server = client.LastServerInfo()) info->ServerName = server->name;
     info->Balance = std::to_string(role.diamond);
     info->PlayerLevel = std::to_string(client.CharacterModule->GetLevelAndExp().Level);
     info->uuid = info->ClubRoleID = role.uuid;
     info->name = info->ClubRoleName = role.name;
-    info->ClubID = info->ClubName = role.club_uuid;
+    info->ClubID = info->ClubName = role.club_uuid.View();
     SimpleSDK::Instance().UpdatePlayerInfo(info);
 }
 

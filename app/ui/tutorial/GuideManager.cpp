@@ -51,6 +51,13 @@ Ref<Kavra::Data::Rows::RedPoint> BadgesOf(const char* kind, std::int32_t step) {
         Kavra::Client::Modules::RedPointModule::Condition, kind + std::to_string(step));
 }
 
+// The answer to an earlier attempt may have been lost. The server is then at a later step already.
+Varnis::Task<bool> EndStep(std::int32_t step) {
+    const auto guide = GameGlobal::Client()->GuideModule;
+    co_return co_await guide->FinishGuide() ||
+        (co_await guide->InitGuide() && guide->CurrentGuideStepId != step);
+}
+
 }  // namespace
 
 void GuideManager::Init() {
@@ -113,7 +120,7 @@ Varnis::Task<> GuideManager::LeaveOut(std::int32_t step, UITag tag, std::weak_pt
     if (const auto overlay = shown_.lock()) overlay->Dispose();
     bool isFinished = false;
     try {
-        isFinished = co_await GameGlobal::Client()->GuideModule->FinishGuide();
+        isFinished = co_await EndStep(step);
     } catch (const std::exception& error) {
         Log().Error(error.what());
     }
@@ -172,11 +179,8 @@ Varnis::Task<> GuideManager::Finish(Ref<Component> piece, UITag tag) {
     Log().Info("touch");
     bool isFinished = false;
     try {
-        const auto guide = GameGlobal::Client()->GuideModule;
-        const std::int32_t step = guide->CurrentGuideStepId;
-        // The answer to an earlier tap may have been lost. The server is then at a later step already.
-        isFinished = BadgesOf("Present", step) || co_await guide->FinishGuide() ||
-                     (co_await guide->InitGuide() && guide->CurrentGuideStepId != step);
+        const std::int32_t step = GameGlobal::Client()->GuideModule->CurrentGuideStepId;
+        isFinished = BadgesOf("Present", step) || co_await EndStep(step);
     } catch (const std::exception& error) {
         Log().Error(error.what());
     }

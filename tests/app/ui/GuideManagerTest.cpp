@@ -183,6 +183,25 @@ TEST_P(GuideToClothesTest, WhatIsNotThereIsLeftOut) {
 
 INSTANTIATE_TEST_SUITE_P(Clothes, GuideToClothesTest, testing::Bool());
 
+TEST_F(GuideManagerTest, WhatTheServerHasLeftOutAlreadyStopsNothing) {
+    constexpr std::int32_t kWardrobe = 1201, kTasks = 1202;
+    LogIn("ann");
+    auto& guide = *GameGlobal::Client()->GuideModule;
+    const auto badges = GameGlobal::Client()->RedPointModule->Init();
+    Until([&] { return badges.IsCompleted(); });
+    GoTo(kWardrobe);
+    const std::int32_t block = guide.CurrentGuideBlockId, id = guide.CurrentGuideId;
+    GoTo(kTasks);
+    // As if the answer had been lost.
+    guide.CurrentGuideStepId = kWardrobe;
+    guide.CurrentGuideBlockId = block;
+    guide.CurrentGuideId = id;
+    const Ref<Component> town = ViewWith({"btn_wardrobe", "btn_quest"});
+    Refresh(town);
+    Until([&] { return static_cast<bool>(town->TryChild("guide")); });
+    EXPECT_EQ(Step(), kTasks);
+}
+
 TEST_F(GuideManagerTest, TheNextPlayerBeginsAnew) {
     LogIn("ann");
     const Ref<Component> kept = ViewWith({"btn_battle"});

@@ -1,8 +1,10 @@
 #include "app/game/LobbyAddress.h"
+#include "client/modules/GameDataModule.h"
 #include "client/modules/LoginModule.h"
 #include "framework/net/BadWay.h"
 #include "framework/uikit/text/TextInput.h"
 #include "tests/app/game/Evening.h"
+#include "tests/app/screens/SilentServer.h"
 
 namespace Quen {
 namespace {
@@ -11,8 +13,10 @@ namespace {
 class Machine : public Evening {
 public:
     using Evening::application;
+    using Evening::ComeBack;
     using Evening::home;
     using Evening::IsOnTop;
+    using Evening::IsOpen;
     using Evening::player;
     using Evening::ShowsTip;
     using Evening::Tap;
@@ -114,6 +118,31 @@ TEST(LoginTest, ANameOfAFormerVersionPlaysOnceItAgrees) {
     EXPECT_EQ(Machine::Account(), "Ann");
 }
 
+// The SDK reads the fields by their names, so it gets the empty ones, too.
+TEST(LoginTest, ThePublisherHearsAllOfANewRole) {
+    const TempFolder kept;
+    Machine machine(kept);
+    std::string told;
+    const Varnis::Subscription listens =
+        machine.application.Log().ListenOnMainThread([&](const Engine::LogMessage& message) {
+            if (message.Text.find("GamePlayerInfo") != std::string::npos) told += message.Text + "\n";
+        });
+    const auto count = [&](std::string_view fields) {
+        int found = 0;
+        for (auto at = told.find(fields); at != std::string::npos; at = told.find(fields, at + 1)) ++found;
+        return found;
+    };
+    machine.TapTo("startBtn", UITag::CreateCharacter);
+    for (const char* const button :
+         {"btn_gril", "character_avatar_page/btn_confirm", "btn_random", "nickname_page/btn_confirm"})
+        machine.Tap(button);
+    machine.Until([&] { return count(R"("IsCreate":true)") == 1 && count(R"("IsCreate":false)") > 0; });
+    const int reports = count("GamePlayerInfo");
+    EXPECT_EQ(count(R"("ServerID":"1")"), reports) << told;
+    EXPECT_EQ(count(R"("ClubID":"","ClubName":"")"), reports) << told;
+    EXPECT_EQ(count(R"("ProfessionId":"","Profession":"","Friendlist":"","IsCreate":true)"), 1) << told;
+}
+
 TEST(LoginTest, SaysInItsOwnWordsThatItConnectsAndThatNobodyAnswers) {
     using Rules = Gate::Server::LocalServer::Rules;
     const TempFolder kept;
@@ -130,6 +159,38 @@ TEST(LoginTest, SaysInItsOwnWordsThatItConnectsAndThatNobodyAnswers) {
     machine.Until(
         [] { return Machine::ShowsTip("Nobody answers there right now. Come back a little later!"); });
     EXPECT_EQ(play->Text(), "Play");
+}
+
+TEST(LoginTest, ANewPlayerWhoIsCutOffCanStillChooseWhoHeIs) {
+    const TempFolder kept;
+    Machine machine(kept);
+    {
+        const SilentServer silent(machine.home, "ClientGetRolesRequest");
+        machine.Tap("startBtn");
+        machine.Until([&] { return silent.IsAsked(); });
+        machine.home.Server().Cut();
+    }
+    machine.ComeBack();
+    machine.Until([] { return !Machine::IsOpen(UITag::Login); });
+    machine.Tap("btn_boy");
+    machine.Tap("character_avatar_page/btn_confirm");
+}
+
+TEST(LoginTest, ANewPlayerWhoIsCutOffStillTakesHisFirstSteps) {
+    const TempFolder kept;
+    Machine machine(kept);
+    machine.Tap("startBtn");
+    for (const char* const tap : {"btn_boy", "character_avatar_page/btn_confirm", "btn_random"})
+        machine.Tap(tap);
+    {
+        const SilentServer silent(machine.home, "CLGetFlagReq");
+        machine.Tap("nickname_page/btn_confirm");
+        machine.Until([&] { return silent.IsAsked(); });
+        machine.home.Server().Cut();
+    }
+    machine.ComeBack();
+    machine.Until(
+        [] { return GameGlobal::GameDataModule()->GameMode == Kavra::Data::Info::GameMode::GUIDE; });
 }
 
 // The lobby is at an address of this machine's network, and the client reaches it by another one.
