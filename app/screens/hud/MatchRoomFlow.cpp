@@ -68,12 +68,8 @@ void MatchRoomFlow::OnGameTeamStartMatch() {
 // Without a match room, the search for a match has ended. This event can also come late, when the player is
 // in other windows already.
 void MatchRoomFlow::OnGameMatchRoomUpdate() {
-    const auto& game = *GameGlobal::GameDataModule();
-    if (game.GameMatchRoom) return;
-    UIManager& windows = UIManager::Instance();
-    const bool hasWaited =
-        windows.CloseIfOpen(UITag::Match) || (game.IsCuringMode() && windows.GetUI(UITag::OrganizeRoom));
-    if (hasWaited) OpenSelection();
+    if (GameGlobal::GameDataModule()->GameMatchRoom) return;
+    if (UIManager::Instance().CloseIfOpen(UITag::Match)) OpenSelection();
 }
 
 void MatchRoomFlow::OnGameMatchRoomStartGame() {

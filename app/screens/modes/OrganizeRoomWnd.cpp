@@ -48,6 +48,8 @@ protected:
         OnEvent(EventConstants::OnGameTeamUpdate, [this] { ShowTeam(); });
         OnEvent(EventConstants::OnGameTeamStartMatch,
                 [this] { matchClock_.Set(*View(), Data().IsCuringMode()); });
+        OnEvent(EventConstants::OnGameMatchRoomUpdate, [this] { EndSearch(); });
+        OnEvent(EventConstants::OnGameMatchRoomTimeUpStopMatch, [this] { EndSearch(); });
         OnTap("prepareBtn", [] { return Team().GameTeamPrepare(false); });
         OnTap("prepareCancelBtn", [] { return Team().GameTeamPrepare(true); });
         OnTap("startMatchBtn", [this] { return Start(); });
@@ -233,6 +235,11 @@ private:
         if (!team->IsAllReady()) co_return FloatingTipsManager::Instance().Fire("有玩家未准备");
         if (co_await Here(Team().StartGameTeamMatch()))
             co_await Here(GameGlobal::Client()->GameMatchModule->StartMultipleMatch());
+    }
+
+    // A team on the ice waits for its match in this window.
+    void EndSearch() {
+        if (!Data().GameMatchRoom) matchClock_.Set(*View(), false);
     }
 
     static void Invite() {

@@ -153,6 +153,14 @@ TEST_F(ModesTest, WhoComesBackFromARoomIsNotAskedAgainWithWhomToRace) {
     TapTo("ContentBackBtn", UITag::HUD);
 }
 
+TEST_F(ModesTest, WhoWaitsInARoomCanTalk) {
+    TapTo("btn_battle", UITag::RaceMode);
+    Tap("Content/RestBtn");
+    TapTo("BranchSelectPop/GroupBtn", UITag::OrganizeRoom);
+    TapTo("chatBar/btn_chat", UITag::Chat);
+    TapTo("btn_close", UITag::OrganizeRoom);
+}
+
 TEST_F(ModesTest, WhoGoesBeforeTheAnswerIsLedIntoNoMatch) {
     struct Way {
         UITag Window;
@@ -198,7 +206,7 @@ TEST_F(ModesTest, WhoGoesBeforeTheAnswerIsLedIntoNoMatch) {
         }
 }
 
-TEST_F(ModesTest, ATeamOnTheIceSeesThatItIsSearchingWhateverItLooksAt) {
+TEST_F(ModesTest, ATeamOnTheIceSeesWhetherItIsSearchingWhateverItLooksAt) {
     TapTo("btn_battle", UITag::RaceMode);
     TapTo("Content/MatchBtn", UITag::SimulationTraining);
     Tap("btn_onclick");
@@ -210,6 +218,19 @@ TEST_F(ModesTest, ATeamOnTheIceSeesThatItIsSearchingWhateverItLooksAt) {
     UIManager::Instance().CloseUI(UITag::Email);
     Tap("cancleMatchBtn");
     Until([this] { return CanTap("startMatchBtn"); });
+
+    // A friend can end the search while she reads.
+    Tap("startMatchBtn");
+    Until([this] { return CanTap("cancleMatchBtn"); });
+    UIManager::Instance().OpenUI(UITag::Email);
+    home.Server().WithPlayers([](Gate::Server::Players& players) {
+        players.Lobby().Get<Gate::Server::MatchRooms>().LeaveQueue(players.All().front()->Id());
+    });
+    UntilAllIsAnswered();
+    EXPECT_TRUE(IsOnTop(UITag::Email));
+    UIManager::Instance().CloseUI(UITag::Email);
+    Until([this] { return CanTap("startMatchBtn"); });
+    TapTo("backBtn", UITag::SimulationTraining);
 }
 
 TEST_F(ModesTest, WhoHasTrainedEnoughHearsSo) {
