@@ -42,6 +42,7 @@ Task<> GachaReward::Open(std::vector<Egg> eggs, const bool& isAnimated) {
     };
     for (std::size_t i = 0; i < (isOne ? 1 : kPlaces); ++i) {
         placeOf(i)->Controller("showItem")->Select("no");
+        if (!isOne) placeOf(i)->Transition("pulse")->Play({.From = 0, .To = 0});
         placeOf(i)->Controller("showBall")->Select(i < eggs.size() ? static_cast<int>(eggs[i].Colour) : 0);
     }
 

@@ -38,13 +38,17 @@ protected:
     void OnAwake() override {
         Part<CommonTopCoinBar>("TopCoinBar")->SetItemId({kDrawTickets, kDiamonds});
         pools_.Begin(
-            Part<Kui::List>("gachaList"), [](const Pool& pool, CommonMhItem& cell) { ShowPool(pool, cell); },
+            Part<Kui::List>("gachaList"),
+            [this](const Pool& pool, CommonMhItem& cell, int index) {
+                ShowPool(pool, cell, index == pools_.List()->Selected());
+            },
             [this] { ShowPool(); });
         prizes_.Begin(
             Part<Kui::List>("showItemList"),
-            [](std::int32_t prize, CommonMhItem& cell) {
+            [](std::int32_t prize, CommonMhItem& cell, int index) {
                 cell.InitComp(prize, 1);
                 cell.SetNum("");
+                cell.Controller("showBottom")->Select(index % 3 == 0);  // a board below three cells
             },
             [this] { TryOn(); });
         OnTap("backBtn", [this] { Close(); });
@@ -108,7 +112,9 @@ private:
         return banner ? Lang(banner->Name) : std::string();
     }
     // Shows a machine by the best piece in it.
-    static void ShowPool(const Pool& pool, CommonMhItem& cell) {
+    static void ShowPool(const Pool& pool, CommonMhItem& cell, bool isChosen) {
+        constexpr float kWider = 48;
+        if (isChosen) cell.SetSize(cell.Size() + Kui::Vector2(kWider, 0));
         if (const auto prizes = PrizesOf(pool); !prizes.empty()) cell.InitComp(prizes.front(), 1);
         cell.SetNum("");
         cell.Child("nameTxt")->SetText(NameOf(pool));
@@ -121,7 +127,9 @@ private:
         ShowPool();
     }
     void ShowPool() {
+        pools_.ShowAgain();
         const Pool pool = *pools_.Chosen();
+        SetPage("showQuality", pool->Quality);
         const auto opens = DateTime::Parse(pool->DateOpen.View()),
                    closes = DateTime::Parse(pool->DateClose.View());
         const bool isAlways = opens.Year() == 1970 && closes.Year() == 2099;

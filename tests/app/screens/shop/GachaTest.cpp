@@ -3,6 +3,7 @@
 #include "app/screens/shop/gacha/Eggs.h"
 #include "app/ui/OwnOutfit.h"
 #include "client/modules/BagModule.h"
+#include "framework/uikit/lists/List.h"
 #include "gate/server/Goods.h"
 #include "gate/server/Lobby.h"
 #include "gate/server/Rewards.h"
@@ -88,6 +89,15 @@ TEST_F(GachaTest, NobodyWaitsLong) {
     Tap("animRadioBtn");
     EXPECT_LT(SecondsToOpen("oneBtn"), 1);
     EXPECT_LT(SecondsToOpen("tenBtn"), 1);
+}
+
+TEST_F(GachaTest, TheChosenMachineIsTheWidest) {
+    Open();
+    const auto machines = player->Find("gachaList").As<Kui::List>();
+    const auto width = [&](int index) { return machines->RowAt(index)->Size().X; };
+    EXPECT_GT(width(0), width(1));
+    Tap("rightBtn");
+    EXPECT_GT(width(1), width(0));
 }
 
 TEST_F(GachaTest, TheOddsAreThoseOfTheDrops) {
