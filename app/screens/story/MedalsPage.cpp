@@ -4,6 +4,7 @@
 
 #include "app/battle/session/StoryConditions.h"
 #include "app/core/GameGlobal.h"
+#include "app/core/Log.h"
 #include "app/ui/Utilities.h"
 #include "client/modules/StoryModeModule.h"
 
@@ -33,7 +34,7 @@ auto RewardOf(std::int32_t gift) {
     return row ? GameDataManager::Instance().TryGetFlagRewardTemplate(row->RewardId) : nullptr;
 }
 
-int CountStars() {
+int KnownStars() {
     int count = 0;
     if (const auto level = GameDataManager::Instance().GetStoryLevel(kLevel))
         for (const std::int32_t id : *level->LevelPoints)
@@ -42,21 +43,32 @@ int CountStars() {
     return count;
 }
 
-bool IsReached(std::int32_t gift) {
-    return CountStars() >= GameDataManager::Instance().GetStoryMedalReward(gift)->Medal;
+bool IsReached(std::int32_t gift, int stars) {
+    return stars >= GameDataManager::Instance().GetStoryMedalReward(gift)->Medal;
 }
 
 }  // namespace
 
-std::string MedalsPage::CountText() {
-    return std::to_string(CountStars()) + "/" + std::to_string(Story().GetMedalCount(kLevel));
+Task<int> MedalsPage::CountStars() {
+    const int known = KnownStars();
+    try {
+        const int counted = co_await Story().GetClearMealCount(kLevel);
+        co_return counted > 0 ? counted : known;  // a refusal says 0, too
+    } catch (const std::exception& error) {
+        Log().Warn(std::string("the server has not counted the stars: ") + error.what());
+        co_return known;
+    }
 }
 
-Task<bool> MedalsPage::HasGift() {
+std::string MedalsPage::CountText(int stars) {
+    return std::to_string(stars) + "/" + std::to_string(Story().GetMedalCount(kLevel));
+}
+
+Task<bool> MedalsPage::HasGift(int stars) {
     const Flags taken = co_await Story().IsGetdMetdalReward(kLevel);
     co_return taken&& std::ranges::any_of(AllGifts(), [&](std::int32_t id) {
         const auto reward = RewardOf(id);
-        return reward && IsReached(id) && taken->Get(reward->flag_reward) != 1;
+        return reward && IsReached(id, stars) && taken->Get(reward->flag_reward) != 1;
     });
 }
 
@@ -68,7 +80,7 @@ void MedalsPage::OnAwake() {
 Task<> MedalsPage::Refresh() {
     const auto show = [this] {
         std::vector<std::int32_t> gifts = AllGifts();
-        Part("countTxt")->SetText(CountText());
+        Part("countTxt")->SetText(CountText(stars_));
         Part("last")->SetVisible(!gifts.empty());
         if (!gifts.empty()) {
             ShowGift(gifts.back(), *Part<Kui::Component>("last"));
@@ -76,7 +88,9 @@ Task<> MedalsPage::Refresh() {
         }
         gifts_.Fill(std::move(gifts));
     };
+    stars_ = KnownStars();
     show();
+    stars_ = co_await Here(CountStars());
     taken_ = co_await Here(Story().IsGetdMetdalReward(kLevel));
     show();
 }
@@ -92,7 +106,7 @@ void MedalsPage::ShowGift(std::int32_t id, Kui::Component& view) {
     view.Child("numTxt")->SetText("X" +
                                   std::to_string(GameDataManager::Instance().GetStoryMedalReward(id)->Medal));
     const bool isTaken = taken_ && taken_->Get(reward->flag_reward) == 1;
-    const bool isReady = taken_ && !isTaken && IsReached(id);
+    const bool isReady = taken_ && !isTaken && IsReached(id, stars_);
     view.Controller("state")->Select(isTaken ? "taken" : isReady ? "ready" : "far");
     OnTap(view, [this, id, isReady]() -> Task<> { return isReady ? Take(id) : Task<>::FromResult(); });
     const auto shake = view.Transition("shake");

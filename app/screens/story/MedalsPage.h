@@ -12,10 +12,13 @@ public:
     // The player has taken a gift.
     Varnis::Event<> Taken;
 
-    // Whether a gift can be taken now.
-    static Varnis::Task<bool> HasGift();
+    // How many stars the player has earned, as the server counts them. Without its answer, as the client
+    // knows them.
+    static Varnis::Task<int> CountStars();
+    // Whether a gift can be taken now, for so many stars.
+    static Varnis::Task<bool> HasGift(int stars);
     // Earned stars and all stars, such as "6/33".
-    static std::string CountText();
+    static std::string CountText(int stars);
 
 protected:
     void OnAwake() override;
@@ -28,6 +31,7 @@ private:
     Varnis::Task<> Take(std::int32_t id);
 
     Rows<std::int32_t> gifts_;
+    int stars_ = 0;
     Flags taken_;  // null until the server has answered
 };
 

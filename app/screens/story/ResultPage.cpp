@@ -35,6 +35,7 @@ Task<> ResultPage::Refresh() {
     SetPage("showWin", result_->IsWin);
     SetPage("showButton", false);
     Part("lost")->SetText(result_->WhyLost);
+    View()->Transition("resultAnim")->Play();
     goals_.Fill({});
     ShowOwnFigure(Part<Kui::Graph>("figure"), result_->IsWin ? Mood::Glad : Mood::Brave);
     if (result_->IsWin) PlayEffect(Part<Kui::Graph>("effectGraph"), "故事模式/挑战成功/storyresult");

@@ -11,6 +11,7 @@
 #include "app/ui/Utilities.h"
 #include "app/ui/tips/FloatingTipsManager.h"
 #include "client/modules/CharacterModule.h"
+#include "client/modules/EventConstants.h"
 #include "client/modules/StoryModeModule.h"
 #include "framework/core/util/Format.h"
 #include "framework/uikit/lists/List.h"
@@ -64,6 +65,7 @@ void StoryMap::OnAwake() {
     AddSpots(*level);
     AddSea(*level->MapBackground);
     View()->On(Kui::Events::TouchBegin).Add([this] { isFollowed_ = false; });
+    OnEvent(Kavra::Client::EventConstants::OnReconnectSuccess, [this] { return Learn(); });
 }
 
 // The sea is as many screens wide as the places need. If there are fewer pictures, they repeat.
@@ -109,6 +111,11 @@ Task<> StoryMap::Refresh() {
     ShowOwnFigure(Walker());
     ShowPlaces();
     Stand(false);
+    return Learn();
+}
+
+// How far the player has come.
+Task<> StoryMap::Learn() {
     // First, since the player may open the page of his medals meanwhile.
     co_await Here(Story().RefreshLevelData(StoryConditions::kLevel));
     const auto character = GameGlobal::CharacterModule();
@@ -224,8 +231,8 @@ void StoryMap::SayWhatIsMissing(const StoryPlace& place) const {
 
 void StoryMap::Tap(int spot) {
     const Spot& wish = spots_[static_cast<std::size_t>(spot)];
-    if (does_ == Jumps) return;
     if (!wish.IsOpen) return SayWhatIsMissing(wish.Place);
+    if (does_ == Jumps) return;
     if (does_ == Walks) {
         if (spot == here_) Begin(Jump());
         return;

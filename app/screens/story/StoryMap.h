@@ -47,6 +47,7 @@ private:
     std::vector<Kavra::Data::StoryNeed> NeedsOf(const StoryPlace& place) const;
     void AddSea(const Varnis::Array<Varnis::Text>& pictures);
     void AddSpots(const Kavra::Data::Table::Data::T_StoryLevel& level);
+    Varnis::Task<> Learn();
     void ShowSpot(Spot& spot, bool isHere);
     void ShowLock(const Spot* spot);
     void ShowPath();

@@ -42,13 +42,10 @@ private:
     }
 };
 
-// Whether the player visits this place for the first time. False when the server gives no answer.
+// Whether the player has not seen the scene of this place yet. False when the server gives no answer.
 Task<bool> IsNew(std::int32_t pointId) {
-    const auto client = GameGlobal::Client();
     try {
-        if (!co_await client->StoryModeModule->IsFirstVisitPoint(pointId)) co_return false;
-        static_cast<void>(client->StoryModeModule->VisitPoint(pointId));
-        co_return true;
+        co_return co_await GameGlobal::Client()->StoryModeModule->IsFirstVisitPoint(pointId);
     } catch (const std::exception& error) {
         Log().Warn(std::string("nobody knows whether a place is new: ") + error.what());
         co_return false;
@@ -81,7 +78,10 @@ protected:
         Map().Arrived.Add([this](const StoryPlace& place) {
             if (!ShowsPage()) Begin(Visit(place));
         });
-        Map().Known.Add([this] { Begin(CountMedals()); });
+        Map().Known.Add([this] {
+            Begin(CountMedals());
+            if (Medals().IsHere()) Medals().Show();
+        });
         Place().Started.Add([this] { Start(Place().Place()->Id); });
         Place().AskedForScene.Add([this] { Begin(Watch(Place().Place())); });
         Result().WantedAgain.Add([this](std::int32_t pointId) { Start(pointId); });
@@ -134,7 +134,9 @@ private:
     Task<> Visit(StoryPlace place) {
         Place().Open(place);
         const bool isNew = co_await Here(IsNew(place->Id));
-        if (isNew && Place().IsHere() && Place().Place() == place) co_await Here(Watch(place));
+        if (!isNew || !Place().IsHere() || Place().Place() != place) co_return;
+        static_cast<void>(GameGlobal::Client()->StoryModeModule->VisitPoint(place->Id));
+        co_await Here(Watch(place));
     }
     Task<> Watch(StoryPlace place) {
         Place().Hide();
@@ -147,8 +149,9 @@ private:
     }
     Task<> CountMedals() {
         const auto button = Part<Kui::Component>("medalRewardBtn");
-        button->Child("numTxt")->SetText(MedalsPage::CountText());
-        button->Controller("dot")->Select(co_await Here(MedalsPage::HasGift()));
+        const int stars = co_await Here(MedalsPage::CountStars());
+        button->Child("numTxt")->SetText(MedalsPage::CountText(stars));
+        button->Controller("dot")->Select(co_await Here(MedalsPage::HasGift(stars)));
     }
 
     StoryScene scene_;

@@ -142,6 +142,23 @@ TEST_F(StoryModeTest, ANewPlaceTellsItsStoryAndALostGameLeadsBackToIt) {
     Until([&] { return CanTap("levelDescComp/startBtn"); });
 }
 
+// The page of the place is closed before the server can say that it is new.
+TEST_F(StoryModeTest, WhoIsTooFastForASceneSeesItNextTime) {
+    const auto delayAnswers = [&](int ms) {
+        home.Server().Change(
+            [=](Gate::Server::LocalServer::Rules& rules) { rules.Faults.AnswerDelayMS = ms; });
+    };
+    OpenStory();
+    UntilAllIsAnswered();
+    delayAnswers(1000);
+    Tap("levelPoint0");
+    Tap("levelDescComp/closeBtn");
+    UntilAllIsAnswered();
+    delayAnswers(0);
+    Tap("levelPoint0");
+    Tap("skipBtn");
+}
+
 TEST_F(StoryModeTest, WhoeverStandsStillOnThePierHearsWhatEndedItAndGetsNothing) {
     OnServer([](Gate::Server::Player& ann) {
         ann.Get<Kavra::Data::Proto::QuenRaceInfo>().segmentScore = 1000;
@@ -179,6 +196,31 @@ TEST_F(StoryModeTest, TheFigureLooksWhereItWalks) {
     });
 }
 
+TEST_F(StoryModeTest, TheServerCountsTheStars) {
+    const auto earn = [&](std::int32_t star) {
+        OnServer([=](Gate::Server::Player& ann) {
+            Gate::Server::Flags::Set(ann, Kavra::Data::GameDataManager::GetStoryLevelRewardKey(kMeadow, star),
+                                     1);
+        });
+    };
+    const auto answerWith = [&](int code) {
+        home.Server().Change([=](Gate::Server::LocalServer::Rules& rules) { rules.GameCode = code; });
+    };
+    const auto count = [&] { return player->Find("storyRewardComp/countTxt")->Text(); };
+    earn(1011);
+    OpenStory();
+    Until([&] { return player->Find("medalRewardBtn/numTxt")->Text() == "1/33"; });
+    answerWith(500);
+    Tap("medalRewardBtn");
+    UntilAllIsAnswered();
+    EXPECT_EQ(count(), "1/33") << "a refusal takes none away";
+    Tap("storyRewardComp/bg/closeDialogBtn");
+    answerWith(200);
+    earn(1012);
+    Tap("medalRewardBtn");
+    Until([&] { return count() == "2/33"; });
+}
+
 TEST_F(StoryModeTest, NobodyRunsATrialByPlayingTheStory) {
     const auto course = Kavra::Data::GameDataManager::Instance().GetStoryLevelPoint(kMeadow)->MapId;
     const auto begun = GameGlobal::Client()->MatchModule->C2S_ClientSingleGameRequest(true, course, 0);
@@ -206,6 +248,9 @@ TEST_F(StoryModeTest, ALockedPlaceSaysWhatIsMissing) {
     Tap("levelPoint2");
     Until([&] { return ShowsTip("Clear Rainbow Slide first"); });
     clear(102, 109);
+    // Also while the figure jumps to a place.
+    Tap("levelPoint7");
+    Tap("levelPoint7");
     Tap("levelPoint9");
     Until([&] { return ShowsTip("Reach rank Leaf"); });
 }
