@@ -104,11 +104,13 @@ void ClubRewardsPage::ShowReward(const Reward& reward, Kui::Component& row) cons
     constexpr std::int32_t kMedals = 3;
     const auto ranking = Ranking();
     const std::int32_t first = reward->Rank1, last = reward->Rank2;
-    const std::int32_t own = GameGlobal::Client()->ClubModule->GetMyClubRank();
+    const auto& module = *GameGlobal::Client()->ClubModule;
+    // A club without points gets nothing.
+    const std::int32_t own = module.ClubData->WeekGamePoints > 0 ? module.GetMyClubRank() : 0;
     const bool hasClub = first == last && first <= kMedals && first <= std::ssize(ranking);
     row.Controller("place")->Select(first == last && first <= kMedals ? first - 1 : kMedals);
     row.Controller("isShowClubInfo")->Select(hasClub);
-    row.Controller("isSelf")->Select(own >= first && own <= last && own <= std::ssize(ranking));
+    row.Controller("isSelf")->Select(own >= first && own <= last);
     const std::string places = (first < last ? std::to_string(first) + "-" : "") + std::to_string(last);
     row.Child("rank")->SetText(Lang("第{0}名", places));
     if (hasClub) {

@@ -28,7 +28,16 @@ void ContestPage::OnAwake() {
     OnTap("membersPointsBtn", [this] { Page<MemberPointsPage>("ClubMemberPoint").Show(); });
     OnTap("btn_tips", [] { FloatingTipsManager::Instance().ShowGamePlayDialog(kHelp); });
     OnTap("startmatchBtn", [this] { Start(); });
-    OnEvent(ClubEvents::Score, [this] { ShowKnown(); });
+    // Others may have raced meanwhile.
+    for (const char* const page : {"ClubBattleInfo", "ClubRewardInfo", "ClubMemberPoint"})
+        OnTap(std::string(page) + "/closeButton", [this] {
+            Begin(LearnBest());
+            return LearnRank();
+        });
+    OnEvent(ClubEvents::Score, [this] {
+        ShowKnown();
+        return LearnRank();
+    });
 }
 
 Task<> ContestPage::Refresh() {

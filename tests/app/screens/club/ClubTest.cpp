@@ -179,6 +179,50 @@ TEST_F(ClubTest, OnlyAClubThatHasRacedHasAPlace) {
     Until([&] { return shows("1", "gold"); });
 }
 
+// Ann's club takes the lead while she looks, and loses it before she opens the rankings.
+TEST_F(ClubTest, ThePlaceInTheContestIsTheLatest) {
+    const auto setFrogs = [this](std::uint32_t points) {
+        With([points](Players& players, Player&) {
+            Clubs::All(players.Lobby())[0]->Data->WeekGamePoints = points;
+        });
+    };
+    With([](Players& players, Player& ann) {
+        FoundClub(AddRole(players.Lobby(), "Bea"), "Frogs");
+        FoundClub(ann, "Toads");
+    });
+    setFrogs(5);
+    Open();
+    Tap("clubMatchBtn");
+    Until([] { return TextOf("ClubMatch/clubRank") == "–"; });
+    With([](Players&, Player& ann) {
+        Gate::Server::Bags::Give(ann, Gate::Server::Goods(9, 30),
+                                 Gate::Server::Bags::ItemSourceEnum::GAME_REWARD);
+    });
+    Until([] { return TextOf("ClubMatch/clubRank") == "1"; });
+    setFrogs(50);
+    Tap("rankBtn");
+    Until([] { return TextOf("ClubMatch/ClubBattleInfo/ClubBattleSelfItem/rankTxt") == "2"; });
+    Tap("ClubBattleInfo/closeButton");
+    Until([] { return TextOf("ClubMatch/clubRank") == "2"; });
+}
+
+// The ranking that the server sends ends at place 100.
+TEST_F(ClubTest, AClubBehindThemAllStillSeesItsReward) {
+    With([](Players& players, Player& ann) {
+        FoundClub(ann, "Toads")->Data->WeekGamePoints = 1;
+        for (int i = 0; i < 100; ++i) {
+            const std::string name = "Club " + std::to_string(i);
+            FoundClub(AddRole(players.Lobby(), name), name)->Data->WeekGamePoints = 2;
+        }
+    });
+    Open();
+    Tap("clubMatchBtn");
+    Tap("rewardInfoBtn");
+    const auto rewards = List("ClubMatch/ClubRewardInfo/rewardlist");
+    rewards->ScrollToRow(rewards->Count() - 1);
+    Until([&] { return rewards->RowAt(rewards->Count() - 1)->Controller("isSelf")->Selected() == 1; });
+}
+
 TEST_F(ClubTest, ChestsCountTheStarsOfAllAndSayHowMany) {
     With([](Players& players, Player& ann) {
         Clubs::Join(AddRole(players.Lobby(), "Bea"), *FoundClub(ann, "Toads"));
