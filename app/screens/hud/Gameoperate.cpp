@@ -116,6 +116,7 @@ void Gameoperate::Refresh() {
 }
 
 void Gameoperate::ShowAll() {
+    ChatRetract();  // the phrases would cover the course
     Show();
     if (!MatchManager::Instance().IsSignle())
         SetPage(Mode() == PlayMode::Oppose ? "showScore" : "showRank", 1);

@@ -5,6 +5,7 @@
 #include "app/ui/content/Rows.h"
 #include "app/ui/tips/FloatingTipsManager.h"
 #include "app/ui/widgets/CommonItem.h"
+#include "client/modules/EventConstants.h"
 #include "client/modules/SimulationTrainModule.h"
 #include "tables/sheets/KnownNumbers.h"
 
@@ -35,6 +36,7 @@ protected:
                            cell.SetNumTextVisible(false);
                        });
         LeadTo("BackBtn", UITag::RaceMode);
+        OnEvent(Kavra::Client::EventConstants::OnReconnectSuccess, [this] { return Refresh(); });
         OnTap(Part<Kui::Component>("SelectModePopup")->CloseButton(), [this] {
             GiveUpSearch();
             SetPage("SelectMode", "none");

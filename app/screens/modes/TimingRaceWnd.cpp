@@ -9,6 +9,7 @@
 #include "app/ui/Utilities.h"
 #include "app/ui/content/RowOf.h"
 #include "app/ui/content/Rows.h"
+#include "client/modules/EventConstants.h"
 #include "client/modules/RaceModule.h"
 #include "client/modules/RankModule.h"
 
@@ -36,6 +37,7 @@ protected:
         OnTap(main_->Child("MapSelectBtn"), [this] { OfferCourses(); });
         OnTap(main_->Child("RankExpandBtn"), [this] { Board().Open(Chosen()->Id); });
         Board().Challenged.Add([this] { Start(); });
+        OnEvent(Kavra::Client::EventConstants::OnReconnectSuccess, [this] { ShowCourse(); });
 
         const auto page = Part<Kui::Component>("TimeingRaceMapSelectWnd");
         OnTap(page->CloseButton(), [this] { SetPage("ShowMapSelect", "hidden"); });

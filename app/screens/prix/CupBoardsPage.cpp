@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "app/ui/widgets/CommonLeftTabNew.h"
+#include "client/modules/EventConstants.h"
 #include "tables/sheets/GameDataManager.h"
 
 namespace Quen {
@@ -22,6 +23,7 @@ constexpr std::array kPeriods = {Period{"今日", "icon/flag"}, Period{"本周",
 
 void CupBoardsPage::OnAwake() {
     places_.Begin(Part<Kui::List>("_typeRankList"), Part<Kui::Component>("own"));
+    OnEvent(Kavra::Client::EventConstants::OnReconnectSuccess, [this] { return ShowBoard(shown_); });
 }
 
 void CupBoardsPage::Open(std::int32_t cup) {
@@ -44,6 +46,8 @@ Varnis::Task<> CupBoardsPage::ShowBoard(std::int32_t cup) {
     shown_ = cup;
     const auto row = Kavra::Data::GameDataManager::Instance().PrixGameTemplates.Get(cup);
     Part("bg")->SetText(Lang(row->Des));
+    places_.Fill({});
+    SetPage("RankIsNull", false);
     auto best = co_await Here(BestInCup(*row));
     // The player may have changed the tab meanwhile.
     if (shown_ != cup) co_return;

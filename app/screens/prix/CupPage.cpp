@@ -29,7 +29,7 @@ std::string HoursOf(const Kavra::Data::Rows::PrixGame& cup) {
 
 void CupPage::OnAwake() {
     OnTap("closeBtn", [this] { Left(); });
-    OnTap("closeButton", [this] { Closed(); });
+    OnTap("closeButton", [this] { Left(); });
     OnTap("tipBtn", [this] { AskedForRules(); });
     OnTap("goBtn", [this] { return Enter(cup_); });
     courses_.Begin(Part<Kui::List>("MapList"), [](std::int32_t id, Kui::Component& row) {

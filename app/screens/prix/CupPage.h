@@ -22,7 +22,6 @@ public:
     const CupInfo& Cup() const noexcept { return cup_; }
 
     Varnis::Event<> Left;
-    Varnis::Event<> Closed;
     Varnis::Event<> AskedForRules;
     // Called when the player wants to race in the cup. It is not called again before its task has ended.
     std::function<Varnis::Task<>(CupInfo)> Enter;

@@ -14,6 +14,7 @@
 #include "app/ui/Utilities.h"
 #include "app/ui/tips/FloatingTipsManager.h"
 #include "client/modules/CharacterModule.h"
+#include "client/modules/EventConstants.h"
 #include "client/modules/PrixGameModule.h"
 #include "framework/core/collections/ArrayOf.h"
 #include "tables/sheets/GrandPrix.h"
@@ -35,7 +36,11 @@ class PrixGameWnd final : public StartWnd {
 protected:
     void OnAwake() override {
         OnTap("closeButton", [this] { Close(); });
-        OnTap("SelectModePage/BackTitleBtn", [this] { SetPage("page_controller", kKinds); });
+        OnEvent(Kavra::Client::EventConstants::OnReconnectSuccess, [this] { return Refresh(); });
+        OnTap("SelectModePage/BackTitleBtn", [this] {
+            SetPage("page_controller", kKinds);
+            Begin(Refresh());  // a cup may have opened meanwhile
+        });
         kinds_.Begin(Part<Kui::List>("ModeList"), [this](const CupInfo& cup, Kui::Component& card) {
             const std::int32_t kind = KindOfCup(cup->TemplateId);
             ShowCard(*cup, card);
@@ -60,7 +65,6 @@ protected:
                   &Page<RankedCupPage>("PrixTimingGamePage")};
         for (CupPage* const page : pages_) {
             page->Left.Add([this] { LeaveCup(); });
-            page->Closed.Add([this] { Close(); });
             page->AskedForRules.Add(
                 [this, page] { Page<CupRulesPage>("PrixGameTips").Open(page->Cup()->TemplateId); });
             page->Enter = [this](CupInfo cup) { return Enter(std::move(cup)); };

@@ -22,10 +22,10 @@ Varnis::Ref<Kavra::Data::Rows::ItemInfo> Find(std::uint32_t id, ItemDetailTypeEn
 
 }  // namespace
 
-std::string CardPicture(std::uint32_t card) {
-    if (const auto row = Find(card, ItemDetailTypeEnum::BusinessCard)) return Utilities::GetItemIconUrl(row);
+std::int32_t CardOf(std::uint32_t card) {
+    if (const auto row = Find(card, ItemDetailTypeEnum::BusinessCard)) return row->Id;
     const auto first = GameDataManager::Instance().GetCommon("defaultCardBg");
-    return first ? Utilities::GetItemIconUrl(first->Value1) : std::string();
+    return first ? first->Value1 : 0;
 }
 
 bool ShowTitleOn(Kui::Component& ribbon, std::uint32_t title) {

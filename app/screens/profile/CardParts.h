@@ -10,9 +10,9 @@
 // The parts of a player's card, as the profile and its editors show them.
 namespace Quen {
 
-// The address of the picture behind the player. For 0 and unknown ids it is the one that everybody has at
+// The item whose picture stands behind the player. For 0 and unknown ids it is the one that everybody has at
 // first.
-std::string CardPicture(std::uint32_t card);
+std::int32_t CardOf(std::uint32_t card);
 // Shows a title on a ribbon. If there is no such title, returns false and changes nothing.
 bool ShowTitleOn(Kui::Component& ribbon, std::uint32_t title);
 void ShowTag(const Kavra::Data::Rows::RoleTag& tag, Kui::Component& chip);

@@ -37,6 +37,16 @@ std::vector<std::int32_t> ItemsOf(ItemDetailTypeEnum type) {
     const auto* const ids = GameDataManager::Instance().GetItemDetailByType(type);
     return ids != nullptr ? std::vector(ids->begin(), ids->end()) : std::vector<std::int32_t>();
 }
+// What the player's card shows now. Everybody has a portrait and a frame; 0 stands for the first of each.
+std::array<std::int32_t, CardPicker::kKinds> Worn() {
+    const auto& role = *GameGlobal::CharacterModule()->RoleInfo;
+    const auto orFirst = [](std::uint32_t id, ItemDetailTypeEnum type) {
+        return id != 0 ? static_cast<std::int32_t>(id) : ItemsOf(type).front();
+    };
+    return {orFirst(role.iconId, ItemDetailTypeEnum::Head),
+            orFirst(role.iconFrameId, ItemDetailTypeEnum::AvatarFrame), CardOf(role.show_bg),
+            static_cast<std::int32_t>(role.show_title)};
+}
 bool IsOwned(std::int32_t id) {
     return GameGlobal::BagModule()->GetItemAmountByTemplateID(id) > 0;
 }
@@ -61,13 +71,7 @@ void CardPicker::Open(Kind kind) {
 }
 
 Task<> CardPicker::Refresh() {
-    const auto& role = *GameGlobal::CharacterModule()->RoleInfo;
-    const std::uint32_t worn[] = {role.iconId, role.iconFrameId, role.show_bg, role.show_title};
-    std::ranges::transform(worn, wishes_.begin(),
-                           [](std::uint32_t id) { return static_cast<std::int32_t>(id); });
-    // Every player has a portrait and a frame; 0 stands for the first of each.
-    for (const Kind kind : {Kind::Head, Kind::Frame})
-        if (Wish(kind) == 0) Wish(kind) = ItemsOf(Describe(kind).Type).front();
+    wishes_ = Worn();
     ShowKind();
     ShowCard();
     ShowNews();
@@ -92,15 +96,18 @@ void CardPicker::ShowCell(std::int32_t id, Kui::Component& cell) const {
     cell.Controller("kind")->Select(static_cast<int>(kind));
     cell.Controller("islock")->Select(!IsOwned(id));
     cell.Controller("isNew")->Select(IsNew(id));
+    cell.Controller("quality")->Select(kind == Kind::Title ? row->Quality : 0);
     cell.Child<CharacterHeader>("header")->SetFrame(kind == Kind::Head ? id : 0, kind == Kind::Frame ? id : 0,
                                                     "", false);
+    // The drawing of a header has a frame already.
+    cell.Child("header/bg_frame")->SetVisible(kind == Kind::Frame);
     cell.Child("card")->SetIcon(kind == Kind::Card ? Utilities::GetItemIconUrl(row) : "");
     cell.Child("icon")->SetIcon(kind == Kind::Title ? Utilities::GetItemIconUrl(row) : "");
     cell.Child("title")->SetText(Lang(row->Name));
 }
 
 void CardPicker::ShowCard() {
-    Part("showBg")->SetIcon(CardPicture(static_cast<std::uint32_t>(Wish(Kind::Card))));
+    Part("showBg")->SetIcon(Utilities::GetItemIconUrl(Wish(Kind::Card)));
     Part<CharacterHeader>("show_head")->SetFrame(Wish(Kind::Head), Wish(Kind::Frame), "", false);
     const auto ribbon = Part<Kui::Component>("title_icon");
     ribbon->SetVisible(ShowTitleOn(*ribbon, static_cast<std::uint32_t>(Wish(Kind::Title))));
@@ -135,22 +142,24 @@ Task<> CardPicker::See(std::int32_t id) {
 }
 
 Task<> CardPicker::Use() {
+    const auto worn = Worn();
+    // Perhaps the answer to his last tap was lost.
+    if (wishes_ == worn) {
+        FloatingTipsManager::Instance().Fire("头像和头像框没有变化");
+        co_return Hide();
+    }
+    const auto isOther = [&](Kind kind) { return Wish(kind) != worn.at(static_cast<std::size_t>(kind)); };
+    const bool hasFace = isOther(Kind::Head) || isOther(Kind::Frame);
+    const bool hasCard = isOther(Kind::Card);
+    const bool hasTitle = isOther(Kind::Title);
     const auto character = GameGlobal::CharacterModule();
-    const auto role = character->RoleInfo;
-    const auto isOther = [&](Kind kind, std::uint32_t now) {
-        return Wish(kind) != static_cast<std::int32_t>(now);
-    };
-    const bool hasFace = isOther(Kind::Head, role->iconId) || isOther(Kind::Frame, role->iconFrameId);
-    const bool hasCard = isOther(Kind::Card, role->show_bg);
-    const bool hasTitle = isOther(Kind::Title, role->show_title);
-    const bool isAsBefore = !hasFace && !hasCard && !hasTitle;
     const auto card = static_cast<std::uint32_t>(Wish(Kind::Card));
     const auto title = static_cast<std::uint32_t>(Wish(Kind::Title));
     if (hasFace && !co_await Here(character->ChangeIconRequest(Wish(Kind::Head), Wish(Kind::Frame))))
         co_return;
     if (hasCard && !co_await Here(character->ChangeShowBgRequest(card))) co_return;
     if (hasTitle && !co_await Here(character->ChangeShowTitleRequest(title))) co_return;
-    FloatingTipsManager::Instance().Fire(isAsBefore ? "头像和头像框没有变化" : "修改成功。");
+    FloatingTipsManager::Instance().Fire("修改成功。");
     Hide();
 }
 

@@ -100,7 +100,7 @@ void HomePage::ShowRole() {
     Part("signTxt")->SetText(role.role_sign.IsNullOrEmpty()
                                  ? Lang(GameDataManager::Instance().GetAlertConstans(kNoSign))
                                  : SignOf(role));
-    Part("showBg")->SetIcon(CardPicture(role.show_bg));
+    Part("showBg")->SetIcon(Utilities::GetItemIconUrl(CardOf(role.show_bg)));
     SetPage("hasTitle", ShowTitleOn(*Part<Kui::Component>("title_icon"), role.show_title));
     ShowTags();
     Begin(ShowClub());

@@ -5,6 +5,7 @@
 #include "app/ui/tips/FloatingTipsManager.h"
 #include "client/modules/BagModule.h"
 #include "client/modules/CharacterModule.h"
+#include "client/modules/EventConstants.h"
 #include "client/modules/SkillModule.h"
 #include "tables/sheets/KnownNumbers.h"
 
@@ -35,6 +36,7 @@ void SkillsPage::OnAwake() {
     }
     OnTap("unLockBtn", [this] { return Learn(); });
     OnTap("takeOnBtn", [this] { return TakeAlong(); });
+    OnEvent(Kavra::Client::EventConstants::OnReconnectSuccess, [this] { return LookAgain(); });
 }
 
 Task<> SkillsPage::Refresh() {

@@ -68,9 +68,16 @@ void GoTo(UITag place) {
 void ShowRewards(const QuenTask& row, const Kui::Component& view) {
     const auto list = view.Child<Kui::List>("rewards");
     list->SetCount(row.Reward->Count());
+    const auto& tables = Kavra::Data::GameDataManager::Instance();
     for (int i = 0; i < list->Count(); ++i) {
+        const auto& reward = *(*row.Reward)[i];
+        auto item = tables.GetItemDetail(reward.id);
+        // A reward may also be a flag, which has an item to show.
+        if (const auto flag = item ? nullptr : tables.TryGetFlag(reward.id))
+            item = tables.GetItemDetail(flag->FlagItemId);
         const auto cell = list->RowAt(i).Cast<CommonItem>();
-        cell->InitCommonItem((*row.Reward)[i]->id, (*row.Reward)[i]->num);
+        cell->SetVisible(item != nullptr);
+        if (item) cell->InitCommonItem(item->Id, reward.num);
         cell->SetNameVisible(false);
     }
 }

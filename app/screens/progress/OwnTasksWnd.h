@@ -13,9 +13,6 @@ protected:
     // Shows the data that OwnTasks returns now.
     virtual void ShowTasks() = 0;
     void Cheer();
-
-private:
-    Varnis::Task<> LookAgain();
 };
 
 }  // namespace Quen

@@ -67,6 +67,7 @@ protected:
             });
         OnTap("againBtn", [this] { ShowBoard(); });
         OnEvent(EventConstants::OnUpdateFriend, [this] { ShowRows(); });
+        OnEvent(EventConstants::OnReconnectSuccess, [this] { return LookAgain(); });
     }
     Task<> Refresh() override {
         SetPage("showRankingIndex", "segment");
@@ -75,9 +76,7 @@ protected:
         // The player's own figure stands there until the first ranking has arrived.
         LetStand(*GameGlobal::CharacterModule()->GetRoleSnap());
         isFirstToStand_ = true;
-        ShowBoard();
-        Begin(LearnPoints());
-        return LearnOwnLikes();
+        return LookAgain();
     }
 
 private:
@@ -97,6 +96,11 @@ private:
 
     // ---- Boards
 
+    Task<> LookAgain() {
+        ShowBoard();
+        Begin(LearnPoints());
+        return LearnOwnLikes();
+    }
     void ShowBoard() {
         const Key key = Chosen();
         if (boards_.try_emplace(key).second) Begin(Learn(key));

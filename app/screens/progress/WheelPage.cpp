@@ -88,8 +88,8 @@ int WheelPage::SlotOf(const Prize& prize) const {
 }
 
 Task<> WheelPage::TurnTo(int slot) {
-    constexpr int kFromEdge = 8, kRounds = 5 * 360;
-    constexpr double kSeconds = 4;
+    constexpr int kFromEdge = 5, kRounds = 5 * 360;
+    constexpr double kSeconds = 5;
     const auto at = static_cast<std::size_t>(slot);
     const float from = std::fmod(hand_->Rotation(), 360.0F);
     goal_ =

@@ -9,6 +9,7 @@
 #include "app/ui/content/Dates.h"
 #include "app/ui/content/Rows.h"
 #include "base/geometry/numbers/Trigonometry.h"
+#include "client/modules/EventConstants.h"
 #include "client/modules/RaceModule.h"
 #include "framework/core/util/Format.h"
 
@@ -44,6 +45,7 @@ protected:
         races_.Begin(Part<Kui::List>("CompetitionSeason/RecordList"), ShowRace);
         LeadTo("CompetitionSeason/backBtn", UITag::RankingRace);
         LeadTo("CompetitionSeason/raceBtn", UITag::RaceMode);
+        OnEvent(Kavra::Client::EventConstants::OnReconnectSuccess, [this] { return Refresh(); });
     }
     Task<> Refresh() override {
         const auto module = GameGlobal::RaceModule();

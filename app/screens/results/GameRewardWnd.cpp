@@ -9,6 +9,7 @@
 #include "app/ui/widgets/BaseItem.h"
 #include "app/ui/widgets/CommonLeftTabNew.h"
 #include "client/modules/CharacterModule.h"
+#include "client/modules/EventConstants.h"
 #include "client/modules/RaceModule.h"
 #include "protocol/messages/role/Players.schema.h"
 
@@ -41,6 +42,7 @@ protected:
             Part<Kui::List>("CompetitionSeason/RewardList"),
             [this](const SeasonReward& data, Kui::Component& row) { ShowSeasonReward(*data, row); });
         LeadTo("backBtn", UITag::RankingRace);
+        OnEvent(Kavra::Client::EventConstants::OnReconnectSuccess, [this] { return Refresh(); });
         Part<CommonLeftTabNew>("leftTab")->InitComp(
             {{Lang("冲段奖励"), "tab_icon_pws_cdjl"}, {Lang("赛季奖励"), "tab_icon_pws_sjjl"}},
             [this](int tab) { SetPage("ShowSegment", tab == 0); }, 0, true);

@@ -3,6 +3,7 @@
 #include "app/core/GameGlobal.h"
 #include "app/screens/social/PlayerCard.h"
 #include "app/ui/tips/FloatingTipsManager.h"
+#include "client/modules/EventConstants.h"
 #include "client/modules/FriendModule.h"
 #include "framework/core/collections/ArrayOf.h"
 
@@ -28,6 +29,7 @@ void ApplicationsPage::OnAwake() {
     OnTap("refuseAllBtn", [this] { return Refuse(mails_.Data()); });
     OnEvent(
         [](auto& client) -> auto& { return client.FriendModule->OnApplied; }, [this] { return Refresh(); });
+    OnEvent(Kavra::Client::EventConstants::OnReconnectSuccess, [this] { return Refresh(); });
 }
 
 Task<> ApplicationsPage::Refresh() {

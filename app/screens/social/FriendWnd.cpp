@@ -53,6 +53,7 @@ protected:
             return Recommend(true);
         });
         OnEvent(EventConstants::OnUpdateFriend, [this] { return LearnFriends(); });
+        OnEvent(EventConstants::OnReconnectSuccess, [this] { return Refresh(); });
         Part<CommonLeftTabNew>("leftTab")->InitComp(
             {{Lang("好友"), "icon/friends"},
              {Lang("查找玩家"), "tab_icon_sj_czwj"},
@@ -61,6 +62,7 @@ protected:
     }
     Task<> Refresh() override {
         Begin(LearnLikes());
+        SelectTab(View()->Controller("showWnd")->Selected());
         return LearnFriends();
     }
 

@@ -1,5 +1,7 @@
 #include "app/ui/widgets/CommonTaskItem.h"
 
+#include "framework/core/util/Format.h"
+
 namespace Quen {
 
 using Kavra::Data::GameDataManager;
@@ -16,8 +18,7 @@ void CommonTaskItem::SetData(const Info& taskInfo) {
     Child("title")->SetText(GameDataManager::Lang(row->Name));
     Child("content")->SetText(GameDataManager::Lang(row->Des));
     Child("progress")
-        ->SetText(std::to_string(hasProgress ? (*taskInfo->process)[0] : 0) + "/" +
-                  std::to_string((*row->Value2)[0]));
+        ->SetText(Varnis::Format("({0}/{1})", hasProgress ? (*taskInfo->process)[0] : 0, (*row->Value2)[0]));
     // Without a state this is -1, and no page is selected.
     Controller("status")->Select(static_cast<int>(taskInfo->status) - 1);
     rewards_.Fill({row->Reward->begin(), row->Reward->end()});

@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "app/core/ClientEvents.h"
 #include "app/core/GameGlobal.h"
 #include "app/core/Log.h"
 #include "app/screens/progress/OwnTasks.h"
@@ -30,6 +31,7 @@ protected:
         days_.Begin(Part<Kui::List>("rewardList"),
                     [](const DailyGifts::Day& day, Kui::Component& row) { ShowDay(day, row); });
         OnEvent(Kavra::Client::EventConstants::OnReconnectSuccess, [this] { return Refresh(); });
+        OnEvent(ClientEvents::Activities, [this](const auto&) { days_.ShowAgain(); });
         CallMeInFrames();
     }
 

@@ -23,6 +23,7 @@ void ItemPage::OnAwake() {
         Part<Kui::List>("item_list"),
         [](const Stack& stack, CommonMhItem& cell) {
             cell.Controller("isNull")->Select(stack ? "filled" : "empty");
+            cell.SetTouchable(stack != nullptr);
             if (!stack) return;
             cell.InitComp(stack->template_id, 0);
             cell.SetNum("x" + std::to_string(stack->num));

@@ -17,7 +17,8 @@ void MonthCardPage::OnAwake() {
 }
 
 Varnis::Task<> MonthCardPage::Refresh() {
-    PlayEffect(Part<Kui::Graph>("effect"), "活动/特邀嘉宾/进入特邀嘉宾界面");
+    const auto graph = Part<Kui::Graph>("effect");
+    if (!Effect(graph).Graph()) PlayEffect(graph, "活动/特邀嘉宾/进入特邀嘉宾界面");
     const auto activities = GameGlobal::ActivityModule();
     const auto card = activities->GetNowMonthCardActivity();
     if (!card) co_return;

@@ -73,7 +73,7 @@ void PiggyBankPage::ShowTask(const PigTask& task, Kui::Component& row) const {
     row.Child("des")->SetText(Lang(task.Row->Des));
     const auto& progress = task.Info->process;
     row.Child("progress")
-        ->SetText(Varnis::Format("{0}/{1}", progress && progress->Count() > 0 ? (*progress)[0] : 0,
+        ->SetText(Varnis::Format("({0}/{1})", progress && progress->Count() > 0 ? (*progress)[0] : 0,
                                  (*task.Row->Value2)[0]));
     row.Child<CommonItem>("reward")->InitCommonItem(reward->id, reward->num);
 }

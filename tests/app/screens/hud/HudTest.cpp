@@ -10,6 +10,7 @@
 #include "app/screens/hud/ScreenPlaces.h"
 #include "app/ui/Utilities.h"
 #include "client/modules/CharacterModule.h"
+#include "client/modules/FightAudioModule.h"
 #include "client/modules/RedPointModule.h"
 #include "framework/uikit/lists/List.h"
 #include "framework/uikit/nodes/Loader.h"
@@ -120,6 +121,19 @@ protected:
     }
 };
 
+// The answer may be lost with the connection, just after the login.
+TEST_F(HudTest, WhoeverComesBackHasTheVoiceThatHeHasChosen) {
+    constexpr std::int32_t kVoice = 10004;
+    UntilAllIsAnswered();
+    auto& voices = *GameGlobal::Client()->FightAudioModule;
+    const auto chosen = voices.ModifyFightAudio(kVoice);
+    Until([&] { return chosen.IsCompleted(); });
+    voices.FightUseAudioId = voices.defalutUseId;
+    home.Server().Cut();
+    ComeBack();
+    Until([&] { return voices.FightUseAudioId == kVoice; });
+}
+
 // ---- States
 
 TEST_F(HudTest, EachEventShowsItsPartsAndNothingElse) {
@@ -188,6 +202,16 @@ TEST_F(HudTest, ATapOnAPhraseOrAPictureSendsIt) {
     const std::int32_t phrase = GameGlobal::LocalDataModule()->LoadQuickChat()[1];
     const std::int32_t picture = Kavra::Data::GameDataManager::Instance().RaceChatEmoInfo[1].Id;
     EXPECT_EQ(sent, (std::vector{std::pair(0, phrase), std::pair(1, picture)}));
+}
+
+TEST_F(HudTest, PhrasesOfTheCountDownDoNotCoverTheRace) {
+    const auto phrases = Part("GameOperate")->Child("chatContent");
+    Fire(EventConstants::OnGameStartCount);
+    ShowPhrases();
+    Tap("chatBtn");
+    Until([&] { return phrases->Scale().X == 1; });
+    Fire(EventConstants::OnGameOperate);
+    Until([&] { return phrases->Scale().X == 0; });
 }
 
 TEST_F(HudTest, WhoeverHasLookedOnHasHisControlsInTheNextCountDown) {

@@ -62,6 +62,39 @@ TEST_F(PrixGameTest, TheCupThatOneTapsIsTheOneThatOnePaysFor) {
     EXPECT_EQ(GameGlobal::GameDataModule()->CurrentTeamTemplateId, 3011);
 }
 
+TEST_F(PrixGameTest, TheWayBackLeadsToWhatIsOpenNow) {
+    TapTo("btn_prixGame", UITag::PrixGame);
+    Tap("ModeList/2");
+    home.Server().Advance(Varnis::TimeSpan::FromHours(4));
+    Tap("SelectModePage/BackTitleBtn");
+    UntilAllIsAnswered();
+    Tap("ModeList/2");
+    Tap("SelectModePage/ModeList/0");
+    EXPECT_EQ(player->Find("PrixTimingGamePage/closeBtn")->Text(), "Curling Tea");
+    Tap("PrixTimingGamePage/closeButton");
+    EXPECT_TRUE(CanTap("SelectModePage/ModeList/0"));
+}
+
+TEST_F(PrixGameTest, ABoardNeverShowsThePlacesOfAnother) {
+    home.Server().WithPlayers([](Gate::Server::Players& players) {
+        for (const char* const cup : {"fPrixPoints_2001", "fPrixPoints_2002"})
+            Gate::Server::Flags::Set(*players.All().front(), cup, 50);
+    });
+    OpenCup("ModeList/1", "SelectModePage/ModeList/2");
+    Tap("PrixInKindGamePage/rankBtn");
+    const auto places = player->Find("PrixInKindGamePage/PrixGameRank/_typeRankList").As<Kui::List>();
+    Until([&] { return places->Count() == 1; });
+    {
+        const SilentServer silent(home, "ClientGetPrixGameRankRequest");
+        Tap("PrixInKindGamePage/PrixGameRank/tabs/sortList/1");
+        Until([&] { return silent.IsAsked(); });
+        EXPECT_EQ(places->Count(), 0);
+        home.Server().Cut();
+    }
+    ComeBack();
+    Until([&] { return places->Count() == 1; });
+}
+
 TEST_F(PrixGameTest, OfCupsOfOneTypeTheFirstIsOffered) {
     // The type of the last cup before them counts for its own kind only.
     const auto& cups = Kavra::Data::GameDataManager::Instance().PrixGameTemplates;

@@ -165,6 +165,19 @@ TEST_F(RoleInfoTest, TheOwnCard) {
     EXPECT_EQ(Window().Child<Kui::List>("leftTab/sortList")->Count(), 4) << "skills are hers alone";
 }
 
+TEST_F(RoleInfoTest, ThePickerBeginsWithWhatTheCardShows) {
+    LogIn("Ann");
+    OpenOwn();
+    Tap("changeHeadBtn");
+    EXPECT_FALSE(player->Find("picker/list/0/header/bg_frame")->IsOnScreen())
+        << "frames have a tab of their own";
+    Tap("cardBtn");
+    EXPECT_EQ(Window().Child<Kui::List>("picker/list")->Selected(), 0)
+        << "the card that everybody has at first";
+    Tap("btn_use");
+    EXPECT_TRUE(ShowsTip("You wear that already."));
+}
+
 // The server says four in the morning, which is the evening before in the west.
 TEST_F(RoleInfoTest, DaysAreThoseOfTheClockHere) {
     const Varnis::TimeZone zone("UTC+5");

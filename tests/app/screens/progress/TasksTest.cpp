@@ -8,6 +8,7 @@
 #include "gate/server/Quests.h"
 #include "protocol/messages/race/Seasons.schema.h"
 #include "tests/app/game/Evening.h"
+#include "tests/tables/sheets/Changed.h"
 
 namespace Quen {
 namespace {
@@ -85,6 +86,18 @@ TEST_F(TasksTest, RacesFillTasksAndEachRewardComesOnce) {
     EXPECT_EQ(Owned(kCoins), coins + 350);
     // Nothing is left to take.
     Until([&] { return !player->Find("allClaimBtn").Cast<Kui::Button>()->IsEnabled(); });
+}
+
+// A reward may be a flag with an item to show, or nothing that the design tables know.
+TEST_F(TasksTest, NoRewardHasThePictureOfAnother) {
+    const auto& tables = Kavra::Data::GameDataManager::Instance();
+    const auto& rewards = *tables.TaskTemplate.Get(2001)->Reward;
+    constexpr std::int32_t kFlag = 2000000001;
+    const Changed item(tables.TryGetFlag(kFlag)->FlagItemId, kTrophies);
+    const Changed first(rewards[0]->id, kFlag), second(rewards[1]->id, 0);
+    TapTo("btn_quest", UITag::Task);
+    EXPECT_EQ(player->Find("taskList/0/rewards/0").Cast<CommonItem>()->TemplateID(), kTrophies);
+    EXPECT_FALSE(player->Find("taskList/0/rewards/1")->IsVisible());
 }
 
 TEST_F(TasksTest, GiftsWaitForTheirPoints) {

@@ -181,6 +181,13 @@ TEST_F(ActivityTest, AWeekLeadsToItsBestGift) {
     Until([&] { return IsTaken(5301); });
 }
 
+TEST_F(ActivityTest, AtMidnightTheNextIslandIsTodays) {
+    UIManager::Instance().OpenUI(UITag::WeekSignWnd);
+    Until([&] { return PageOf("rewardList/0", "Status") == "today"; });
+    NextDay();
+    EXPECT_EQ(PageOf("rewardList/1", "Status"), "today");
+}
+
 TEST_F(ActivityTest, ALostConnectionGivesNothingTwice) {
     NextDay();
     TapTo("btn_event", UITag::NewHandActivity);

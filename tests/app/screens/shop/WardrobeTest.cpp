@@ -51,6 +51,7 @@ TEST_F(WardrobeTest, GiftsAreOpenedHere) {
     TapTo("btn_wardrobe", UITag::Wardrobe);
     Tap("toggle/sortList/1");
     Tap("sort_list/1");
+    EXPECT_FALSE(CanTap("item_list/1")) << "there is nothing in it";
     Tap("btn_use");
     Until([&] { return IsOpen(UITag::CommonReward); });
     EXPECT_EQ(GameGlobal::BagModule()->GetItemAmountByTemplateID(kJar), 0);

@@ -39,6 +39,11 @@ protected:
         });
     }
 
+    static void Race(Player& ann, Player& other) {
+        ann.Lobby().On<Gate::Server::RaceBegan>()(
+            ann, Gate::Server::RaceBegan{.Maps = {}, .Racers = {ann.Id(), other.Id()}});
+    }
+
     static const Kui::Component& Window() { return *UIManager::Instance().GetUI(UITag::Friend)->View(); }
     static std::string Names(const char* list) {
         std::string names;
@@ -90,10 +95,7 @@ TEST_F(FriendTest, AppliesAndIsAnswered) {
 
 TEST_F(FriendTest, FindsOthersAndAsksThem) {
     LiveBeside({"Bob", "Bobby", "Cyd"});
-    WithAnnAnd("Bob", [](Player& ann, Player& bob) {
-        ann.Lobby().On<Gate::Server::RaceBegan>()(
-            ann, Gate::Server::RaceBegan{.Maps = {}, .Racers = {ann.Id(), bob.Id()}});
-    });
+    WithAnnAnd("Bob", Race);
     Open();
     Tap("leftTab/sortList/1");
     Until([&] { return CountOf(kFound) == 3; });
@@ -117,6 +119,19 @@ TEST_F(FriendTest, FindsOthersAndAsksThem) {
     WithAnnAnd("Bob", [](Player& ann, Player& bob) { Gate::Server::Friends::Befriend(ann, bob); });
     Tap("leftTab/sortList/0");
     Until([&] { return Names(kFriends) == "Bob "; });
+}
+
+// A race closes the window, which then opens on the same tab.
+TEST_F(FriendTest, ThoseOfTheLastRaceAreThoseOfTheLatest) {
+    LiveBeside({"Bob", "Cyd"});
+    WithAnnAnd("Bob", Race);
+    Open();
+    Tap("leftTab/sortList/2");
+    Until([&] { return Names(kPlayed) == "Bob "; });
+    WithAnnAnd("Cyd", Race);
+    UIManager::Instance().CloseAll(true);
+    TapTo("btn_social", UITag::Friend);
+    Until([&] { return Names(kPlayed) == "Cyd "; });
 }
 
 TEST_F(FriendTest, HeartsLastForADay) {
@@ -204,7 +219,7 @@ TEST_F(FriendTest, AFullListAsksForNothing) {
     Open();
     const auto list = Window().Child<Kui::List>(kFriends);
     Until([&] { return list->Count() == 50; });
-    for (int i = 0; i < 10; ++i) Frame();
+    UntilAllIsAnswered();
 
     std::vector<std::string> asked;
     const Varnis::Subscription requests = GameGlobal::Client()->GameSession().OnRequestStart.Subscribe(
