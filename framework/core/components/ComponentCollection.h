@@ -157,6 +157,7 @@ public:
         if (!component) return false;
         const Ref<T> removed = component;
         list_->Remove(removed);
+        Leave(removed);
         OnRemoved(removed);
         removed->Dispose();
         return true;
@@ -209,14 +210,21 @@ public:
 
 protected:
     // What this throws takes the component out again.
-    virtual void RaiseAdded(const Ref<T>& component) { OnAdded(component); }
+    virtual void Join(const Ref<T>& component) { OnAdded(component); }
+    // Also called when the collection itself is disposed.
+    virtual void Leave(const Ref<T>& /*component*/) {}
 
     void Disposing() override {
         OnAdded.Clear();
         OnRemoved.Clear();
-        ForEach([](const Ref<T>& component) { component->Dispose(); });
+        // A component may remove others when it leaves.
+        while (list_ && list_->Count() > 0) {
+            const Ref<T> component = (*list_)[0];
+            list_->RemoveAt(0);
+            Leave(component);
+            component->Dispose();
+        }
         tags_.Clear();
-        if (list_) list_->Clear();
         components_.Clear();
     }
 
@@ -230,7 +238,7 @@ private:
         list_->Add(component);
         if (compare_) list_->Sort([this](const Ref<T>& a, const Ref<T>& b) { return compare_(*a, *b); });
         try {
-            RaiseAdded(component);
+            Join(component);
         } catch (...) {
             list_->Remove(component);
             components_.RemoveByKey(&key);

@@ -63,27 +63,22 @@ public:
         : ComponentCollection<Component>([](const Component& a, const Component& b) {
               return (a.Priority() > b.Priority()) - (a.Priority() < b.Priority());
           }),
-          owner_(owner) {
-        this->OnRemoved.Add([&owner](const Ref<Component>& removed) { removed->InternalRemoved(owner); });
-    }
+          owner_(owner) {}
     ~OwnedComponents() override {
         this->ForEach([](const Ref<Component>& component) { component->owner_ = nullptr; });
     }
 
 protected:
-    void RaiseAdded(const Ref<Component>& added) override {
-        added->InternalAdded(owner_);
+    void Join(const Ref<Component>& component) override {
+        component->InternalAdded(owner_);
         try {
-            ComponentCollection<Component>::RaiseAdded(added);
+            ComponentCollection<Component>::Join(component);
         } catch (...) {
-            added->InternalRemoved(owner_);
+            Leave(component);
             throw;
         }
     }
-    void Disposing() override {
-        this->ForEach([this](const Ref<Component>& component) { component->InternalRemoved(owner_); });
-        ComponentCollection<Component>::Disposing();
-    }
+    void Leave(const Ref<Component>& component) override { component->InternalRemoved(owner_); }
 
 private:
     OwnerClass& owner_;

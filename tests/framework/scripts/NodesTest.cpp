@@ -202,6 +202,7 @@ TEST_F(NodesTest, ReadLikeSentences) {
     EXPECT_EQ(sum->ToString(), "(1) + (获取临时变量\"<b>\")");
     EXPECT_EQ(New<StringValue_StringFormat4>("{0} ]]> & {{", "me", "", "", "")->ToString(), "me ]]> & {");
     EXPECT_EQ(New<EventBeginInvoke>()->ToString(), "NULL将执行");
+    EXPECT_EQ(New<LocalVarInteger>(10)->ToString(), "VAR LocalVarName = 10");
     // Spaces between two colours are only kept in the text of a whole event.
     EXPECT_EQ(New<DoAction2>(New<CommentAction>("a"), New<CommentAction>("b"))->ToString(), "# a# b");
 

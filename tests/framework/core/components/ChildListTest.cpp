@@ -1,3 +1,4 @@
+#include <functional>
 #include <gtest/gtest.h>
 
 #include "framework/core/components/ChildList.h"
@@ -49,11 +50,13 @@ struct Sensor : OwnedComponent<Leaf> {
     }
     void OnRemoved() override {
         LeftName = Owner()->Name;
+        if (AtLeave) AtLeave();
         if (Fails) throw Exception("no");
     }
     int Disposals = 0;
     bool Fails = false;
     char LeftName = 0;  // of the owner that it has left
+    std::function<void()> AtLeave;
 };
 struct Nose : Described<Nose, Sensor> {
     static constexpr auto FullName = "Nose";
@@ -141,9 +144,11 @@ TEST(OwnedComponentsTest, KnowTheirOwner) {
     Ref<Nose> again;
     EXPECT_THROW(sensors.TryAddComponentAs(again, [&] { return snout; }), Exception);
     EXPECT_EQ(&leaf, snout->Owner()) << "it is there already, as a snout";
+    ear->AtLeave = [&] { sensors.TryRemoveComponent(TypeOf<Snout>(), removed); };
     sensors.Dispose();
     EXPECT_EQ('a', ear->LeftName);
     EXPECT_EQ(nullptr, ear->Owner()) << "it outlives its owner";
+    EXPECT_EQ(1, snout->Disposals) << "the ear has taken it along";
 }
 
 TEST(OwnedComponentsTest, AreFreeAfterAnErrorToo) {
