@@ -6,6 +6,7 @@
 #include "app/startup/GlobalInit.h"
 #include "framework/core/util/Format.h"
 #include "framework/core/util/MeasureText.h"
+#include "framework/core/util/OneLine.h"
 #include "framework/engine/PathIndexer.h"
 #include "framework/engine/driver/EngineDriver.h"
 #include "framework/reflect/json/PlainJson.h"
@@ -33,6 +34,7 @@ constexpr int kSecondScene = 1;
 // Between two attempts while the disk is full.
 constexpr double kSecondsToNextTry = 5;
 constexpr std::int64_t kMegabyte = 1024 * 1024;
+constexpr std::size_t kLongestError = 200;
 
 Engine::Log& Log() {
     return Application::Current().Log();
@@ -60,6 +62,11 @@ float Part(std::int64_t current, std::int64_t total) {
 
 void SetText(const Engine::Handle<Engine::TextLine>& widget, std::string text) {
     if (widget) widget->SetText(std::move(text));
+}
+
+// Shows the first line alone: a Wi-Fi may have answered with its login page, and the error has all of it.
+void SetError(const Engine::Handle<Engine::TextLine>& widget, std::string_view error) {
+    SetText(widget, Varnis::OneLine(error.substr(0, error.find('\n')), kLongestError));
 }
 
 void SetVisible(const Engine::Handle<Engine::Button>& widget, bool visible) {
@@ -242,8 +249,8 @@ void MPQVersion::OnUpdateEvent(MPQUpdater&, const MPQUpdaterEvent& e) {
             waitsForSpace_ = true;
             break;
         case MPQUpdaterEventType::TYPE_ERROR:
-            SetText(m_State, e.Message.Str());
-            SetText(m_Mbps, e.Cause != nullptr ? Varnis::ExceptionExt::ErrorOf(e.Cause).what() : "");
+            SetError(m_State, e.Message);
+            SetError(m_Mbps, e.Cause != nullptr ? Varnis::ExceptionExt::ErrorOf(e.Cause).what() : "");
             SetVisible(m_BtnRetry, true);
             isStopped_ = true;
             break;
@@ -313,7 +320,7 @@ void MPQVersion::ShowProgress(float progress, std::string_view state, const std:
 void MPQVersion::ShowFailure(const std::string& text, std::function<void()> retry) {
     Log().Error(text);
     isStopped_ = true;
-    SetText(m_State, text);
+    SetError(m_State, text);
     SetVisible(m_BtnRetry, true);
     if (retry == nullptr || !m_BtnRetry) return;
     retryOnce_ = m_BtnRetry->OnClick([this, retry = std::move(retry)] {

@@ -214,6 +214,34 @@ TEST_F(MPQVersionThreads, TriesAgainAfterAnError) {
     ASSERT_TRUE(ReachesSecondScene());
 }
 
+// A Wi-Fi that wants a login answers in the place of every server.
+TEST_F(MPQVersionThreads, ShowsNoPagesOfOthers) {
+    const std::string list = "/update/v1/mpq/android/update_version.txt";
+    folder_.Write("server/login", "<html>\n<title>请登录</title>\n</html>");
+    const std::string notAList = "CHECK_VERSION : Begin End ";
+    const struct {
+        HttpServer::Answer Page;
+        std::string State;
+        std::string Cause;
+    } cases[] = {
+        {{.Redirect = server_.AddressOf("/login")}, notAList, ""},
+        {{.Raw = "HTTP/1.1 200 OK\r\n\r\n"}, notAList, ""},
+        {{.Raw = "HTTP/1.1 511 <html>" + std::string(999, '.') + "\r\n\r\n"},
+         "CHECK_VERSION : ",
+         "HTTP/1.1 511 <html>" + std::string(181, '.')},
+    };
+    for (const auto& test : cases) {
+        server_.SetAnswer(list, test.Page);
+        Start();
+        ASSERT_TRUE(AsksForRetry());
+        EXPECT_EQ(State(), test.State);
+        EXPECT_EQ(TextOf("bytes"), test.Cause);
+    }
+    server_.SetAnswer(list, {});
+    Retry();
+    ASSERT_TRUE(ReachesSecondScene());
+}
+
 TEST_F(MPQVersionThreads, ReplacesWhatIsDamagedAndHasItsSize) {
     Start();
     ASSERT_TRUE(ReachesSecondScene());
