@@ -96,12 +96,16 @@ TEST(Courses, OfARaceTellWhoIsFirstAtTheHalf) {
         if (!course.HasFinish) continue;
         ASSERT_EQ(course->Count<TriggerSpeech>(), 1) << map;
         while (course->Global().State != EGameplayState::InProgress) course.Tick();
+        std::vector<EntityRef> runners;
+        for (const auto [runner, role] : course->Walk<Role>()) runners.push_back(runner);
+        // The player of this client is the last of them.
+        course.RoleOf(runners.back()).PlayerRef = 0;
+        course->SetLocalPlayers(1);
         const auto [line, speech] = *course->Walk<TriggerSpeech>().begin();
-        const auto [runner, role] = *course->Walk<Role>().begin();
-        EXPECT_FALSE(speech->isTriggered) << map;
-        course.PositionOf(runner) = course.PositionOf(line);
-        course.Run(0.1);
-        EXPECT_TRUE(course->Get<TriggerSpeech>(line).isTriggered) << map;
+        for (const int calls : {1, 0}) {
+            course.PositionOf(runners[static_cast<std::size_t>(calls)]) = course.PositionOf(line);
+            EXPECT_EQ(course.RunAndCount<EventSpeechEvent>(0.1), calls) << map;
+        }
     }
 }
 

@@ -42,6 +42,34 @@ TEST_F(FirstSteps, LeadThroughAllLessonsToTheFinish) {
     EXPECT_EQ(errors, std::vector<std::string>());
 }
 
+// He jumps and dives as soon as he is told how, the latter away from the gap, and once he falls off the logs.
+TEST_F(FirstSteps, BringWhoeverRunsWhereTheArrowPointsToTheFinish) {
+    Lockstep::FixedVector2 target;
+    fight.Teach().TeachChangedAction.Add([&](const TeachChangeData& change) {
+        if (!change.newData || change.newData->value == 0) return;
+        const Engine::Vector3 area = fight.Teach().AreaPos(change.newData->value);
+        target = {Lockstep::Fixed::FromFloat(area.X), Lockstep::Fixed::FromFloat(area.Z)};
+    });
+    CoursePlayer legs;
+    bool hasFallen = false;
+    runs.Runners().Callbacks().PollInput.Add([&](Lockstep::InputPoll& poll) {
+        Input input = legs.Play(Now(), poll.Player);
+        const Teach& teach = Now().GetSingleton<Teach>();
+        const auto& place = Now().Get<Lockstep::Transform3D>(teach.roleEntity).Position;
+        const TeachType lesson = teach.mainTeachData.teachType;
+        hasFallen |= place.Y < -1;
+        if (lesson == TeachType::Jump) input.Jump = true;
+        if (lesson == TeachType::Rush) input.Direction = {-1, 0};
+        if (lesson == TeachType::EnterArea)
+            input.Direction = (target - Lockstep::FixedVector2(place.X, place.Z)).Normalized();
+        if (!hasFallen && place.X > 14) input.Direction = {0, -1};
+        poll.Set(input);
+    });
+    const FightController& course = Begin();
+    Until([&] { return course.Standings.IsPassPlayer(Self); });
+    EXPECT_TRUE(hasFallen);
+}
+
 // Courses of races on which a match may have bots.
 class RaceCourses : public LocalMatch, public testing::WithParamInterface<const char*> {};
 
