@@ -11,6 +11,7 @@
 #include "app/ui/widgets/ClubLogo.h"
 #include "app/ui/widgets/GenderIcon.h"
 #include "client/modules/ClubModule.h"
+#include "client/modules/EventConstants.h"
 #include "framework/core/collections/ArrayOf.h"
 #include "framework/core/util/Utf16.h"
 
@@ -25,12 +26,19 @@ void ClubListPage::OnAwake() {
         Part("quick_query/input_club_id/content")->SetText("");
         return Refresh();
     });
-    OnTap("quick_query/btn_search", [this] { return Search(); });
+    OnTap("quick_query/btn_search",
+          [this] { return Search(Part("quick_query/input_club_id/content")->Text()); });
     OnEnter("quick_query/input_club_id/content", "quick_query/btn_search");
     OnTap("btn_apply", [this] { return Apply(); });
+    // Who reads a list keeps it.
+    OnEvent(Kavra::Client::EventConstants::OnReconnectSuccess, [this] {
+        if (View()->Controller("showWhy")->SelectedPage() == "failed")
+            Begin(wanted_.empty() ? Refresh() : Search(wanted_));
+    });
 }
 
 Task<> ClubListPage::Refresh() {
+    wanted_ = "";
     Fill(co_await Here(Find(0)), "nobody");
 }
 
@@ -83,9 +91,9 @@ void ClubListPage::ShowChosen() {
 }
 
 // The server sends only some clubs at a time, so this asks until nothing new arrives.
-Task<> ClubListPage::Search() {
-    const std::string text = Part("quick_query/input_club_id/content")->Text();
+Task<> ClubListPage::Search(std::string text) {
     if (text.empty()) co_return FloatingTipsManager::Instance().Fire("输入框不能为空");
+    wanted_ = text;
     std::set<Varnis::Text> known;
     std::vector<Club> found;
     for (bool isNew = true; isNew;) {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string>
+
 #include "app/ui/IPage.h"
 #include "app/ui/content/Rows.h"
 #include "protocol/messages/club/Clubs.schema.h"
@@ -25,10 +27,11 @@ private:
     void Fill(const Clubs& clubs, const char* whyEmpty);
     static void ShowRow(const Club& club, Kui::Component& row);
     void ShowChosen();
-    Varnis::Task<> Search();
+    Varnis::Task<> Search(std::string text);
     Varnis::Task<> Apply();
 
     Rows<Club> clubs_;
+    std::string wanted_;  // what the last search was for; empty for all clubs
 };
 
 }  // namespace Quen

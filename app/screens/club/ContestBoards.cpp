@@ -15,6 +15,7 @@
 #include "app/ui/widgets/CommonItem.h"
 #include "app/ui/widgets/GenderIcon.h"
 #include "client/modules/CharacterModule.h"
+#include "client/modules/EventConstants.h"
 
 namespace Quen {
 
@@ -53,6 +54,7 @@ std::vector<Varnis::Ref<Kavra::Data::Info::ClubSnap>> Ranking() {
 void ClubRankingPage::OnAwake() {
     clubs_.Begin(Part<Kui::List>("list"),
                  [](const Club& club, Kui::Component& row, int index) { ShowClub(club, index + 1, row); });
+    OnEvent(Kavra::Client::EventConstants::OnReconnectSuccess, [this] { return Refresh(); });
 }
 
 Task<> ClubRankingPage::Refresh() {
@@ -89,6 +91,7 @@ void ClubRankingPage::ShowOwn() const {
 void ClubRewardsPage::OnAwake() {
     rewards_.Begin(Part<Kui::List>("rewardlist"),
                    [this](const Reward& reward, Kui::Component& row) { ShowReward(reward, row); });
+    OnEvent(Kavra::Client::EventConstants::OnReconnectSuccess, [this] { return Refresh(); });
 }
 
 Task<> ClubRewardsPage::Refresh() {

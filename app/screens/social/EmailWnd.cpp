@@ -10,6 +10,7 @@
 #include "app/ui/content/Rows.h"
 #include "app/ui/tips/FloatingTipsManager.h"
 #include "app/ui/widgets/CommonItem.h"
+#include "client/modules/EventConstants.h"
 #include "client/modules/MailModule.h"
 #include "framework/core/collections/ArrayOf.h"
 #include "framework/uikit/nodes/Root.h"
@@ -77,6 +78,8 @@ protected:
         OnEvent(
             [](auto& client) -> auto& { return client.MailModule->RefreshMailNotification; },
             [this] { ShowAll(); });
+        OnEvent(Kavra::Client::EventConstants::OnReconnectSuccess,
+                [this] { return open_.IsNull() ? Task<>::FromResult() : Open(open_); });
     }
     Task<> Refresh() override {
         ShowAll();

@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -44,7 +45,8 @@ protected:
         played_.Begin(Part<Kui::List>("LastMatch/playerList"),
                       [this](const Player& one, Kui::Component& card) { ShowOther(one, card); });
         OnTap("applyLilstBtn", [this] { Page<ApplicationsPage>("ApplyListCom").Show(); });
-        OnTap("FriendRecommend/searchBtn", [this] { return Search(); });
+        OnTap("FriendRecommend/searchBtn",
+              [this] { return Search(Part("FriendRecommend/searchInputTxt")->Text()); });
         OnEnter("FriendRecommend/searchInputTxt", "FriendRecommend/searchBtn");
         OnTap("FriendRecommend/replaceBtn", [this] { return Recommend(true); });
         OnTap("FriendRecommend/clearBtn", [this] {
@@ -74,7 +76,7 @@ private:
     // The lists of the other tabs are asked for when they are opened.
     void SelectTab(int tab) {
         SetPage("showWnd", tab);
-        if (tab == kFind && !isFound_) Begin(Recommend(false));
+        if (tab == kFind && wanted_) Begin(wanted_->empty() ? Recommend(false) : Search(*wanted_));
         if (tab == kHistory) Begin(LearnPlayed());
     }
     void ShowRows() override {
@@ -145,28 +147,31 @@ private:
     // ---- Others. The last wish counts.
 
     Task<> Recommend(bool isAgain) {
+        wanted_ = "";
         const int wish = ++wishes_;
         const auto players = co_await Here(Friends().GetRecommendList());
         if (wish != wishes_) co_return;
+        if (players || isAgain) wanted_.reset();
         if (players)
             ShowFound(*players, "recommended");
         else if (isAgain)
             FloatingTipsManager::Instance().Fire("刷新太频繁了，休息一下吧~");
     }
-    Task<> Search() {
-        const std::string wanted = Part("FriendRecommend/searchInputTxt")->Text();
+    Task<> Search(std::string wanted) {
         if (wanted.empty()) co_return;
         const auto& self = *GameGlobal::CharacterModule()->RoleInfo;
         if (wanted == self.name || wanted == self.digitID)
             co_return FloatingTipsManager::Instance().Fire("搜索账号为当前账号~");
+        wanted_ = wanted;
         const int wish = ++wishes_;
         const auto players = co_await Here(Friends().SearchPlayer(wanted));
-        if (!players || wish != wishes_) co_return;
+        if (wish != wishes_) co_return;
+        wanted_.reset();
+        if (!players) co_return;
         ShowFound(*players, "results");
         Find()->Controller("showReplace")->Select("yes");
     }
     void ShowFound(const FriendModule::FriendList& players, const char* how) {
-        isFound_ = true;
         Find()->Controller("isRecommend")->Select(how);
         Find()->Controller("showNoBody")->Select(players.Count() == 0);
         found_.Fill(players.ToArray());
@@ -182,7 +187,8 @@ private:
     Rows<Player> friends_;
     Rows<Player> found_;
     Rows<Player> played_;
-    bool isFound_ = false;
+    // Whom the player looks for, until the answer is there; empty for anybody.
+    std::optional<std::string> wanted_ = "";
     int wishes_ = 0;
 };
 

@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <set>
 
 #include "app/battle/session/MatchManager.h"
 #include "app/core/GameGlobal.h"
@@ -10,6 +11,7 @@
 #include "app/screens/story/StoryScene.h"
 #include "app/ui/UIManager.h"
 #include "app/ui/tips/FloatingTipsManager.h"
+#include "client/modules/EventConstants.h"
 #include "client/modules/MailModule.h"
 #include "client/modules/StoryModeModule.h"
 #include "framework/uikit/nodes/Root.h"
@@ -93,6 +95,9 @@ protected:
             Begin(CountMedals());
         });
         Medals().Taken.Add([this] { Begin(CountMedals()); });
+        OnEvent(Kavra::Client::EventConstants::OnReconnectSuccess, [this] {
+            if (Place().IsHere()) Begin(WatchIfNew(Place().Place()));
+        });
     }
     Task<> Refresh() override {
         // Removed from `args`, so that the result is not shown again at the next opening.
@@ -133,10 +138,14 @@ private:
 
     Task<> Visit(StoryPlace place) {
         Place().Open(place);
+        return WatchIfNew(place);
+    }
+    Task<> WatchIfNew(StoryPlace place) {
         const bool isNew = co_await Here(IsNew(place->Id));
         if (!isNew || !Place().IsHere() || Place().Place() != place) co_return;
         static_cast<void>(GameGlobal::Client()->StoryModeModule->VisitPoint(place->Id));
-        co_await Here(Watch(place));
+        // If the connection was lost as it played, the server hears of it only now.
+        if (watched_.insert(place->Id).second) co_await Here(Watch(place));
     }
     Task<> Watch(StoryPlace place) {
         Place().Hide();
@@ -155,6 +164,7 @@ private:
     }
 
     StoryScene scene_;
+    std::set<std::int32_t> watched_;  // the places whose scenes have played by themselves
     Varnis::Subscription resized_;
 };
 

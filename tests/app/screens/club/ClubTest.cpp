@@ -4,6 +4,7 @@
 #include "framework/uikit/lists/List.h"
 #include "gate/server/Goods.h"
 #include "tests/app/game/Evening.h"
+#include "tests/app/screens/SilentServer.h"
 #include "tests/app/screens/club/ClubFounder.h"
 
 namespace Quen {
@@ -128,6 +129,28 @@ TEST_F(ClubTest, StrangeClubsHaveTheirRows) {
     });
 }
 
+// He finds it without another tap, and writes on meanwhile.
+TEST_F(ClubTest, ASearchGoesOnWhenTheConnectionIsBack) {
+    With([](Players& players, Player&) {
+        for (const char* const name : {"Toads", "Frogs"}) FoundClub(AddRole(players.Lobby(), name), name);
+    });
+    Open();
+    Until([] { return List("ClubJoin/list")->Count() == 2; });
+    const auto text = player->Find("input_club_id/content");
+    text->SetText("Frogs");
+    {
+        const SilentServer silent(home, "ClientQueryClubListRequest");
+        Tap("btn_search");
+        Until([&] { return silent.IsAsked(); });
+        home.Server().Cut();
+    }
+    text->SetText("Toa");
+    ComeBack();
+    Until([] { return List("ClubJoin/list")->Count() == 1; });
+    EXPECT_EQ(TextOf("ClubJoin/name"), "Frogs");
+    EXPECT_EQ(text->Text(), "Toa");
+}
+
 // Stars arrive while the list of members is open, and while the window is closed.
 TEST_F(ClubTest, StarsArriveWithoutAQuestion) {
     With([](Players& players, Player& ann) {
@@ -201,7 +224,15 @@ TEST_F(ClubTest, ThePlaceInTheContestIsTheLatest) {
     Until([] { return TextOf("ClubMatch/clubRank") == "1"; });
     setFrogs(50);
     Tap("rankBtn");
-    Until([] { return TextOf("ClubMatch/ClubBattleInfo/ClubBattleSelfItem/rankTxt") == "2"; });
+    const auto shows = [](const char* place) {
+        return TextOf("ClubMatch/ClubBattleInfo/ClubBattleSelfItem/rankTxt") == place;
+    };
+    Until([&] { return shows("2"); });
+    home.Server().Cut();
+    setFrogs(5);
+    ComeBack();
+    Until([&] { return shows("1"); });
+    setFrogs(50);
     Tap("ClubBattleInfo/closeButton");
     Until([] { return TextOf("ClubMatch/clubRank") == "2"; });
 }

@@ -77,6 +77,21 @@ TEST_F(EmailTest, WhoTapsTwoLettersReadsTheSecond) {
     EXPECT_EQ(Window().Controller("showContent")->Selected(), 0);
 }
 
+// The server has not heard that she reads it.
+TEST_F(EmailTest, ALetterIsReadWhenTheConnectionIsBack) {
+    Send(1);
+    Open();
+    Until([&] { return Letters()->Count() == 2; });
+    bool isCut = false;
+    const Varnis::Subscription requests = GameGlobal::Client()->GameSession().OnRequestStart.Subscribe(
+        [&](const std::string& route, auto&&...) {
+            if (route.ends_with("OpenMailContentRequest") && !std::exchange(isCut, true)) home.Server().Cut();
+        });
+    Tap("email_list/0");
+    ComeBack();
+    Until([&] { return CanTap("btn_delete"); });
+}
+
 TEST_F(EmailTest, ADotTellsOfLettersThatNobodyHasOpened) {
     LogIn("Ann");
     const auto hasDot = [] {

@@ -8,6 +8,7 @@
 #include "gate/server/News.h"
 #include "tables/sheets/KnownNumbers.h"
 #include "tests/app/game/Evening.h"
+#include "tests/app/screens/SilentServer.h"
 
 namespace Quen {
 namespace {
@@ -119,6 +120,24 @@ TEST_F(FriendTest, FindsOthersAndAsksThem) {
     WithAnnAnd("Bob", [](Player& ann, Player& bob) { Gate::Server::Friends::Befriend(ann, bob); });
     Tap("leftTab/sortList/0");
     Until([&] { return Names(kFriends) == "Bob "; });
+}
+
+TEST_F(FriendTest, ASearchGoesOnWhenTheConnectionIsBack) {
+    LiveBeside({"Bob", "Cyd"});
+    Open();
+    Tap("leftTab/sortList/1");
+    Until([&] { return CountOf(kFound) == 2; });
+    Write("Cyd");
+    {
+        const SilentServer silent(home, "CL_SearchPlayerdReq");
+        Tap("searchBtn");
+        Until([&] { return silent.IsAsked(); });
+        home.Server().Cut();
+    }
+    Write("Bo");
+    ComeBack();
+    Until([&] { return Names(kFound) == "Cyd "; });
+    EXPECT_EQ(TextOf("FriendRecommend/searchInputTxt"), "Bo");
 }
 
 // A race closes the window, which then opens on the same tab.

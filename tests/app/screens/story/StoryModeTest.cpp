@@ -159,6 +159,29 @@ TEST_F(StoryModeTest, WhoIsTooFastForASceneSeesItNextTime) {
     Tap("skipBtn");
 }
 
+// The connection is cut before the server can say that the place is new, and again before it hears of the
+// scene.
+TEST_F(StoryModeTest, ASceneComesOnceWhereverTheConnectionIsCut) {
+    OpenStory();
+    UntilAllIsAnswered();
+    std::vector<std::string> cuts = {"CLStoryVisitPointReq", "CLGetFlagReq"};
+    const Varnis::Subscription requests = GameGlobal::Client()->GameSession().OnRequestStart.Subscribe(
+        [&](const std::string& route, auto&&...) {
+            if (cuts.empty() || !route.ends_with(cuts.back())) return;
+            cuts.pop_back();
+            home.Server().Cut();
+        });
+    Tap("levelPoint0");
+    ComeBack();
+    Until([&] { return cuts.empty(); });
+    ComeBack();
+    Tap("skipBtn");
+    Tap("levelDescComp/closeBtn");
+    Tap("levelPoint0");
+    UntilAllIsAnswered();
+    EXPECT_TRUE(CanTap("levelDescComp/startBtn"));
+}
+
 TEST_F(StoryModeTest, WhoeverStandsStillOnThePierHearsWhatEndedItAndGetsNothing) {
     OnServer([](Gate::Server::Player& ann) {
         ann.Get<Kavra::Data::Proto::QuenRaceInfo>().segmentScore = 1000;
