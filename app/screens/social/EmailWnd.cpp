@@ -163,9 +163,10 @@ private:
     Task<> Open(Uuid uuid) {
         Choose(uuid);
         MailModule& mails = Mails();
-        if (!mails.Mails->Get(uuid)->opened) co_await Here(mails.OpenMail(uuid));
+        Letter letter = mails.Mails->Get(uuid);  // null when it went while the connection was lost
+        if (letter && !letter->opened) co_await Here(mails.OpenMail(uuid));
         // A letter without gifts counts as done once it is open.
-        const Letter letter = mails.Mails->Get(uuid);
+        letter = mails.Mails->Get(uuid);
         if (letter && !letter->readed && GoodsIn(letter).empty()) co_await Here(mails.ReadMail(uuid));
         ShowAll();
     }
