@@ -133,7 +133,7 @@ void FillPeople(const Component& page) {
     SetText(page, "place_long/title", "内蒙古自治区呼和浩特");
     SetText(page, "chat/chatContent/content", "团子：来一局吗？");
     SetText(page, "chat_long/chatContent/content",
-            "[color=#D24A88]名字特别特别长的豆角小朋友[/color]：今天晚上八点一起跑步吧，谁都可以来！");
+            "名字特别特别长的豆角小朋友：今天晚上八点一起跑步吧，谁都可以来！");
     page.Child<Component>("chat_long/chatContent")->Controller("type")->Select(1);
 }
 

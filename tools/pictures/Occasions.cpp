@@ -177,8 +177,10 @@ Ref<Quen::IArgs> BringAbout(ClientScreen& client, Quen::UITag tag) {
         }
         case OrganizeRoom:
             Choose(PlayerNumMode::MULTIPLE);
+            Talk(client);
             return MakeRef<Quen::OrganizeRoomArgs>();
         case Chat:
+        case HUD:
             Talk(client);
             return nullptr;
         case CommonConfirm:

@@ -28,6 +28,7 @@ namespace {
 constexpr int Item_Count = 6;
 constexpr double kRoundTime = 0.15;          // seconds for the strip to move by one picture
 constexpr double kCurrentChangeTime = 0.53;  // seconds between two pictures in the frame
+constexpr float kStart = -484;
 constexpr float kWayOfOne = 583;
 constexpr float kBackAfter = 2.5f;
 constexpr double kChosenTime = 1.5;  // seconds for the chosen course, before the curtain comes
@@ -114,14 +115,12 @@ private:
     // ---- Motion
 
     void Roll() {
-        strip_->SetPosition(start_);
+        MoveStrip(kStart);
         Tweens()
-            .Start(start_.X, start_.X - kWayOfOne, kRoundTime)
+            .Start(kStart, kStart - kWayOfOne, kRoundTime)
             .SetEase(Kui::Ease::Linear)
             .SetTarget(strip_)
-            .OnStep([this](float x) {
-                strip_->SetPosition({x, start_.Y});
-            })
+            .OnStep([this](float x) { MoveStrip(x); })
             .OnEnd([this] {
                 shown_.pop_front();
                 shown_.push_back(NextMap());
@@ -141,8 +140,9 @@ private:
     void Stop() {
         Tweens().StopAll(*strip_);
         Tweens().StopAll(*this);
-        strip_->SetPosition(start_);
+        MoveStrip(kStart);
     }
+    void MoveStrip(float x) { strip_->SetPosition({x, strip_->Position().Y}); }
 
     // ---- The end
 
@@ -173,7 +173,6 @@ private:
     }
 
     Kui::Ref<Kui::Component> strip_;
-    const Kui::Vector2 start_{-484, 360};
     std::vector<MapRow> maps_;
     std::size_t next_ = 0;
     std::deque<MapRow> shown_;

@@ -54,6 +54,7 @@ protected:
                         card.Controller("hasSlogan")->Select(banner ? "yes" : "no");
                         card.Child("slogan")->SetText(banner ? Lang(banner->SecondTitle) : "");
                         card.Controller("Islock")->Select(!cup->IsOpen);
+                        if (!cup->IsOpen) card.Controller("kind")->Select("closed");
                         OnTap(card, [this, cup] {
                             if (cup->IsOpen)
                                 OpenCup(cup);

@@ -3,6 +3,7 @@
 #include "app/core/Lang.h"
 #include "app/core/Upstairs.h"
 #include "app/ui/content/PlayerNames.h"
+#include "framework/core/util/OneLine.h"
 
 namespace Quen::ChatLine {
 
@@ -11,8 +12,10 @@ bool IsForAll(const ImChatMessage& message) {
 }
 
 void Show(const ImChatMessage& message, const Kui::Component& line) {
+    constexpr std::size_t kLongest = 200;  // in UTF-16 units, as in the chat window
     const std::string name = PlayerNames::SenderOf(message).Name;
-    line.Child("content")->SetText(name.empty() ? message.Text : Lang("{0}：{1}", name, message.Text));
+    const std::string text = Varnis::OneLine(message.Text, kLongest);
+    line.Child("content")->SetText(name.empty() ? text : Lang("{0}：{1}", name, text));
     const bool isLobby = message.ReceiverId == Upstairs::Instance().Messages().GetLobbyChannelId();
     line.Controller("type")->Select(isLobby ? 0 : 1);
 }

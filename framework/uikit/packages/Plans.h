@@ -61,6 +61,7 @@ enum class Fit : std::uint8_t {
     Grow,      // the field takes the size of its text
     Lengthen,  // several lines; the field becomes as high as they are
     Scroll,    // one line, which runs through the field
+    Cut,       // as many lines as there is room for; if there are more, the last one ends with "…"
     Count,
 };
 

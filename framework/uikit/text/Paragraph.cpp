@@ -23,7 +23,7 @@ std::vector<Fonts::Letter>& Dots() {
 }
 
 bool IsBroken(Fit fit) {
-    return fit == Fit::Wrap || fit == Fit::Lengthen;
+    return fit == Fit::Wrap || fit == Fit::Lengthen || fit == Fit::Cut;
 }
 
 }  // namespace
@@ -41,6 +41,7 @@ void Paragraph::Lay(const FontList& fonts, std::span<const Piece> pieces, const 
         shrink_ *= Step;
         Measure(fonts, pieces, room);
     }
+    if (room.Fit == Fit::Cut) CutRows(room.Size.Y);
     Place(room);
 }
 
@@ -111,6 +112,19 @@ void Paragraph::MeasureRows() {
     }
 }
 
+// There is always one line.
+void Paragraph::CutRows(float height) {
+    if (size_.Y <= height || rows_.size() < 2) return;
+    do {
+        size_.Y = rows_.back().Top;
+        rows_.pop_back();
+        lines_.pop_back();
+    } while (size_.Y > height && rows_.size() > 1);
+    // The last one goes on with what stood below it, so that a long word does not leave it empty.
+    lines_.back().End = letters_.size();
+    lines_.back().Width = std::numeric_limits<float>::infinity();
+}
+
 void Paragraph::Place(const Room& room) {
     placed_.clear();
     pictures_.clear();
@@ -122,7 +136,8 @@ void Paragraph::Place(const Room& room) {
     left_ = left(size_.X);
     std::vector<Fonts::Letter>& dots = Dots();
     dots.clear();
-    if (room.Fit == Fit::Shrink && size_.X > area.X + Tolerance && !pieces_.empty())
+    if ((room.Fit == Fit::Cut || (room.Fit == Fit::Shrink && size_.X > area.X + Tolerance)) &&
+        !pieces_.empty())
         pieces_[0].Font->Measure("…", pieces_[0].Style->Size * shrink_, dots);
     std::uint32_t piece = 0;
     for (std::size_t i = 0; i < rows_.size(); ++i) {

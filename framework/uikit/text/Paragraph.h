@@ -92,6 +92,7 @@ private:
     void Measure(const FontList& fonts, std::span<const Piece> pieces, const Room& room);
     void MeasurePicture(const Piece& piece, const Room& room, MeasuredPiece& measured);
     void MeasureRows();
+    void CutRows(float height);
     void Place(const Room& room);
 
     std::vector<MeasuredPiece> pieces_;

@@ -26,6 +26,10 @@ Children:
     Size: 200 60
     Style: body
     Fit: scroll
+  cut: text
+    Size: 200 60
+    Style: body
+    Fit: cut
   chat: text
     Size: 200 60
     Style: body
@@ -131,6 +135,22 @@ TEST_F(TextFieldTest, FitsAsItsSourceSays) {
     const float height = lengthened->Size().Y;
     lengthened->SetSize({120, 10});
     EXPECT_GT(lengthened->Size().Y, height);
+}
+
+TEST_F(TextFieldTest, WhatIsCutKeepsItsSize) {
+    const auto field = Field("cut");
+    field->SetText("Pip: hi");
+    const float line = field->TextSize().Y;
+    for (const std::string& text :
+         {std::string("Pip: one two three four five six"), "Pip: " + std::string(90, 'a')}) {
+        field->SetText(text);
+        EXPECT_EQ(field->TextSize().Y, line);
+        const auto letters = Drawn(false);
+        EXPECT_GT(letters.size(), 7U) << "a long word is not left out";
+        EXPECT_LE(letters.back().X + letters.back().Width, 200);
+    }
+    field->SetSize({200, 2 * line});
+    EXPECT_EQ(field->TextSize().Y, 2 * line);
 }
 
 TEST_F(TextFieldTest, LongLinesRunThroughTheirField) {

@@ -82,7 +82,7 @@ void ChildSource::ReadField(const Line& line, NodePlan& node) {
     else if (name == "Align")
         ReadAlign(line, node);
     else if (name == "Fit")
-        node.Fit = values_.Choose<Fit>(line, {"shrink", "wrap", "grow", "lengthen", "scroll"});
+        node.Fit = values_.Choose<Fit>(line, {"shrink", "wrap", "grow", "lengthen", "scroll", "cut"});
     else if (name == "Fill")
         node.Fill = values_.Choose<Fill>(line, {"whole", "cover", "stretch"});
     else if (name == "Sweep")

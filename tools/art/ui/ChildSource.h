@@ -35,8 +35,8 @@ namespace Art {
 //     Picture: coin                  label, button, combo, image, loader
 //     Back: yes                      button: the back key taps it, unless something covers it
 //     Align: middle top              text, input, list: left, middle or right; top, centre or bottom
-//     Fit: shrink                    text: shrink, wrap, grow, lengthen or scroll (Kui::Fit); an input with
-//                                    "wrap" has several lines
+//     Fit: shrink                    text: shrink, wrap, grow, lengthen, scroll or cut (Kui::Fit); an
+//                                    input with "wrap" has several lines
 //     Markup: none                   text: all, colours (names of players) or none (what else they write)
 //     Prompt: 输入名字               input: shows while it is empty; needs its English, too
 //     Longest: 8                     input: how long its text can become, in UTF-16 units

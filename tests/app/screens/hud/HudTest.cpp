@@ -562,6 +562,8 @@ TEST_F(HudTest, WhateverASenderTellsOfHimselfIsPlainText) {
     }
     Write(Messages::Make("hi", R"({"uuid":"x","name":")" + std::string(10'000, 'a') + "\"}"));
     EXPECT_LT(Strip().back().size(), 40U);
+    Write(Messages::Make("on\ntwo lines"));
+    EXPECT_EQ(Strip().back(), "on two lines");
 }
 
 TEST_F(HudTest, NothingThatOtherPlayersSendStopsARace) {

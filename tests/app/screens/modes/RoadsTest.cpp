@@ -161,6 +161,18 @@ TEST_F(ModesTest, WhoWaitsInARoomCanTalk) {
     TapTo("btn_close", UITag::OrganizeRoom);
 }
 
+TEST_F(ModesTest, CoursesRollBehindTheirFrameOnAHighScreenToo) {
+    Kui::Root::Current().SetScreen({.size = {1440, 1080}});
+    GameGlobal::GameDataModule()->CurrentRoundData.CurrentMapId = 1011;
+    UIManager::Instance().OpenUI(UITag::MapRandom);
+    Until([] { return IsOnTop(UITag::MapRandom); });
+    const auto middle = [this](const char* path) {
+        const auto node = player->Find(path);
+        return node->ToScreen(node->Size() / 2).Y;
+    };
+    EXPECT_NEAR(middle("items"), middle("currentMapItem"), 10);
+}
+
 TEST_F(ModesTest, WhoGoesBeforeTheAnswerIsLedIntoNoMatch) {
     struct Way {
         UITag Window;
