@@ -37,7 +37,7 @@ protected:
         OnTap(main_->Child("MapSelectBtn"), [this] { OfferCourses(); });
         OnTap(main_->Child("RankExpandBtn"), [this] { Board().Open(Chosen()->Id); });
         Board().Challenged.Add([this] { Start(); });
-        OnEvent(Kavra::Client::EventConstants::OnReconnectSuccess, [this] { return LookAgain(); });
+        OnEvent(Kavra::Client::EventConstants::OnReconnectSuccess, [this] { ShowCourse(); });
 
         const auto page = Part<Kui::Component>("TimeingRaceMapSelectWnd");
         OnTap(page->CloseButton(), [this] { SetPage("ShowMapSelect", "hidden"); });
@@ -50,7 +50,10 @@ protected:
         SetPage("ShowMapSelect", "hidden");
         Board().Hide();
         ShowOwnFigure(main_->Child<Kui::Graph>("RoleModelImg"));
-        return LookAgain();
+        ShowCourse();
+        if (Races().RaceInfo) co_return;
+        co_await Here(Races().Init());
+        ShowCourse();
     }
 
 private:
@@ -60,12 +63,6 @@ private:
 
     // ---- The course
 
-    Task<> LookAgain() {
-        ShowCourse();
-        if (Races().RaceInfo) co_return;
-        co_await Here(Races().Init());
-        ShowCourse();
-    }
     static std::vector<Course> AllCourses() {
         std::vector<Course> all;
         for (const Course& course : GameDataManager::Instance().MapTemplates.Values())

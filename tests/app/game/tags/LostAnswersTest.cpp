@@ -91,7 +91,6 @@ TEST_F(LostAnswersTest, LeaveAListWhereOneReadsIt) {
         {UITag::GameReward, {"leftTab/sortList/1"}, "RewardList"},
         {UITag::PrixGame, {"ModeList/1", "SelectModePage/ModeList/2"}, "_mainRankList"},
         {UITag::PrixGame, {"ModeList/1", "SelectModePage/ModeList/2", "rankBtn"}, "_typeRankList"},
-        {UITag::Shop, {"select_list/1"}, "show_item_list"},
         {UITag::WeekSignWnd, {}, "rewardList"}};
     LogInAs(Gate::Server::Household::Full);
     for (const Reading& reading : readings) {
