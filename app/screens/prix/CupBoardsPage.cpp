@@ -43,11 +43,13 @@ void CupBoardsPage::Open(std::int32_t cup) {
 }
 
 Varnis::Task<> CupBoardsPage::ShowBoard(std::int32_t cup) {
-    shown_ = cup;
+    const bool isOther = std::exchange(shown_, cup) != cup;
     const auto row = Kavra::Data::GameDataManager::Instance().PrixGameTemplates.Get(cup);
     Part("bg")->SetText(Lang(row->Des));
-    places_.Fill({});
-    SetPage("RankIsNull", false);
+    if (isOther) {
+        places_.Fill({});
+        SetPage("RankIsNull", false);
+    }
     auto best = co_await Here(BestInCup(*row));
     // The player may have changed the tab meanwhile.
     if (shown_ != cup) co_return;

@@ -79,10 +79,12 @@ Task<> RankedCupPage::Refresh() {
         Part("TextCol")->SetIcon(Utilities::GetItemUrl(UITag::PrixGame, banner->TextCol));
         Part("title")->SetText(Lang(banner->SecondTitle));
     }
-    // Until the server has answered, nobody knows whether the first place is free.
-    places_.Fill({});
-    SetPage("RankIsNull", false);
     const auto cup = Row();
+    if (std::exchange(listed_, cup) != cup) {
+        // Until the server has answered, nobody knows whether the first place is free.
+        places_.Fill({});
+        SetPage("RankIsNull", false);
+    }
     auto best = co_await Here(BestInCup(*cup));
     // The page may show another cup by now.
     if (cup != Row()) co_return;

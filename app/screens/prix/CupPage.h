@@ -45,6 +45,7 @@ protected:
 
 private:
     CupPlaces places_;
+    Varnis::Ref<Kavra::Data::Rows::PrixGame> listed_;  // whose places these are
 };
 
 }  // namespace Quen

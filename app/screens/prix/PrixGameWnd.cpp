@@ -73,9 +73,9 @@ protected:
     }
     // If a page is open already, it stays, with new data.
     Task<> Refresh() override {
-        const auto wish = std::exchange(args, nullptr).As<PrixGameWndArgs>();
         const auto all = co_await Here(Cups().GetPrixGameInfo());
         if (!all) co_return;
+        const auto wish = std::exchange(args, nullptr).As<PrixGameWndArgs>();
         Sort({all->begin(), all->end()});
         if (wish) isDirect_ = true;
         const CupPage* const page = Shown();
@@ -85,6 +85,7 @@ protected:
             if (cup->TemplateId == id) co_return OpenCup(cup);
     }
     void OnHide() override {
+        args = nullptr;
         isDirect_ = false;
         SetPage("page_controller", kKinds);
         for (CupPage* const page : pages_) page->Hide();

@@ -9,6 +9,7 @@
 #include "app/ui/Utilities.h"
 #include "app/ui/tips/FloatingTipsManager.h"
 #include "client/modules/BagModule.h"
+#include "client/modules/EventConstants.h"
 #include "client/modules/PrixGameModule.h"
 #include "client/modules/RaceModule.h"
 #include "framework/sdk/SimpleSDK.h"
@@ -36,6 +37,7 @@ protected:
         });
         LeadTo("toSegmentTaskBtn", UITag::RankingRace);
         OnTap("goBtn", [this] { return Goto(); });
+        OnEvent(Kavra::Client::EventConstants::OnReconnectSuccess, [this] { return ShowWhatHeHas(); });
         // Hides the button when the design table has no address for it.
         const auto leadOut = [this](const char* button, const Varnis::Text& address) {
             Part(button)->SetVisible(!address.IsNullOrEmpty());
@@ -51,6 +53,13 @@ protected:
         Part("itemIcon")->SetIcon(Utilities::GetItemIconUrl(item));
         Part("itemText")->SetText(item ? Lang(item->Name) : "");
         Begin(ShowRankNeeded());
+        co_await Here(ShowWhatHeHas());
+    }
+    void OnHide() override { badge_.SkeloObjDispose(); }
+
+private:
+    Task<> ShowWhatHeHas() {
+        if (!through_) co_return;
         const std::int32_t score = co_await Here(GameGlobal::RaceModule()->GetSegment());
         const auto held = GameGlobal::Client()->BagModule->GetItemByTemplateID(through_->ItemReq);
         const bool hasItem = held && held->Count > 0;
@@ -60,9 +69,6 @@ protected:
         SetPage("IsHaveQualified", hasItem && hasRank);
         Part<Kui::Button>("goBtn")->SetEnabled(hasItem && hasRank);
     }
-    void OnHide() override { badge_.SkeloObjDispose(); }
-
-private:
     Task<> ShowRankNeeded() {
         const auto rank = GameDataManager::Instance().GetSegment(through_->RankReq);
         SetPage("showStar", std::min(rank->Star, 5));

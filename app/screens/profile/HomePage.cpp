@@ -15,6 +15,7 @@
 #include "app/ui/widgets/GenderIcon.h"
 #include "client/modules/CharacterModule.h"
 #include "client/modules/ClubModule.h"
+#include "client/modules/EventConstants.h"
 #include "framework/core/util/OneLine.h"
 #include "framework/uikit/nodes/Root.h"
 
@@ -49,6 +50,7 @@ void HomePage::OnAwake() {
     OnTap("dianzaBtn", [this] { return Like(); });
     OnTap("addFriendBtn", [this] { return AddFriend(); });
     OnTap("changeHeadBtn", [this] { EditWanted(Edit::Head); });
+    OnEvent(Kavra::Client::EventConstants::OnReconnectSuccess, [this] { return ShowClub(); });
     BindMenu();
 }
 
@@ -124,7 +126,11 @@ Task<> HomePage::ShowClub() {
     Part("clubName")->SetText("");
     if (club.IsNullOrEmpty()) co_return;
     const std::string name = co_await Here(NameOfClub(club));
-    if (!name.empty() && club == club_) Part("clubName")->SetText(Lang("俱乐部：{0}", name));
+    if (club != club_) co_return;
+    if (name.empty())
+        club_ = nullptr;  // and asks again the next time
+    else
+        Part("clubName")->SetText(Lang("俱乐部：{0}", name));
 }
 
 // ---- What he has done

@@ -5,6 +5,7 @@
 #include "app/ui/Refusals.h"
 #include "app/ui/content/Dates.h"
 #include "client/modules/CharacterModule.h"
+#include "client/modules/EventConstants.h"
 #include "client/modules/RaceModule.h"
 #include "framework/uikit/nodes/ComboBox.h"
 
@@ -28,6 +29,9 @@ Task<> HideRaces(bool isHidden) {
 void SeasonPage::OnAwake() {
     Part("select_season")->On(Kui::Events::Changed).Add([this] { Begin(ShowSeason()); });
     OnTap("againBtn", [this] { return ShowSeason(); });
+    OnEvent(Kavra::Client::EventConstants::OnReconnectSuccess, [this] {
+        if (!known_.contains(Chosen())) Begin(ShowSeason());
+    });
 }
 
 Task<> SeasonPage::Refresh() {

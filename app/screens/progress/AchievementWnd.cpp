@@ -68,9 +68,9 @@ protected:
                 },
                 0, true);
     }
-    Task<> Refresh() override {
+    Task<> LookAgain() override {
         Begin(ShowPoints());
-        return OwnTasksWnd::Refresh();
+        return OwnTasksWnd::LookAgain();
     }
     void ShowTasks() override {
         kinds_.ShowAgain();

@@ -37,7 +37,8 @@ Task<> LevelTaskPage::Refresh() {
     std::vector<int> rows;
     for (int first = 0; first < static_cast<int>(levels_.size()); first += 2) rows.push_back(first);
     rows_.Fill(std::move(rows));
-    if (!levels_.empty()) rows_.List()->ScrollToRow(Chosen() / 2);
+    if (!levels_.empty() && std::exchange(scrolledTo_, OwnLevel()) != OwnLevel())
+        rows_.List()->ScrollToRow(Chosen() / 2);
     // The way leaves out some of the later levels.
     Part("ownLevelTxt")
         ->SetText(Lang("你现在是 {0} 级", GameGlobal::CharacterModule()->GetLevelAndExp().Level));

@@ -17,7 +17,7 @@ public:
 protected:
     void OnAwake() override;
     Varnis::Task<> Refresh() override;
-    void OnHide() override { chosen_ = kOwn; }
+    void OnHide() override { chosen_ = scrolledTo_ = kOwn; }
 
 private:
     // The tasks of a level. The first one is to reach the level.
@@ -37,6 +37,7 @@ private:
     std::vector<Level> levels_;
     static constexpr int kOwn = -1;
     int chosen_ = kOwn;
+    int scrolledTo_ = kOwn;
     Rows<int> rows_;  // index of the first of the two levels in each row
 };
 

@@ -14,13 +14,17 @@ void OwnTasksWnd::OnAwake() {
         // RedPointModule has asked for all tasks just before this event.
         if (badge->FlagKey == "redTask") ShowTasks();
     });
-    OnEvent(Kavra::Client::EventConstants::OnReconnectSuccess, [this] { return Refresh(); });
+    OnEvent(Kavra::Client::EventConstants::OnReconnectSuccess, [this] { return LookAgain(); });
 }
 
 Task<> OwnTasksWnd::Refresh() {
     ShowOwnFigure(Part<Kui::Graph>("figure"), Mood::Hopeful);
     // Shows what is known already, in case the server does not answer.
     ShowTasks();
+    return LookAgain();
+}
+
+Task<> OwnTasksWnd::LookAgain() {
     co_await Here(GameGlobal::TaskModule()->GetMuiTaskInfo());
     ShowTasks();
 }

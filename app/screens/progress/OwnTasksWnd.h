@@ -10,6 +10,8 @@ class OwnTasksWnd : public UIBaseWnd {
 protected:
     void OnAwake() override;
     Varnis::Task<> Refresh() override;
+    // Asks the server for what the window shows. Also runs after a reconnect.
+    virtual Varnis::Task<> LookAgain();
     // Shows the data that OwnTasks returns now.
     virtual void ShowTasks() = 0;
     void Cheer();

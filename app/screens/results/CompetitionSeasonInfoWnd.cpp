@@ -45,7 +45,9 @@ protected:
         races_.Begin(Part<Kui::List>("CompetitionSeason/RecordList"), ShowRace);
         LeadTo("CompetitionSeason/backBtn", UITag::RankingRace);
         LeadTo("CompetitionSeason/raceBtn", UITag::RaceMode);
-        OnEvent(Kavra::Client::EventConstants::OnReconnectSuccess, [this] { return Refresh(); });
+        OnEvent(Kavra::Client::EventConstants::OnReconnectSuccess, [this] {
+            if (races_.Data().empty()) Begin(Refresh());
+        });
     }
     Task<> Refresh() override {
         const auto module = GameGlobal::RaceModule();

@@ -14,6 +14,7 @@
 #include "app/ui/widgets/CharacterHeader.h"
 #include "client/modules/BattleModule.h"
 #include "client/modules/CharacterModule.h"
+#include "client/modules/EventConstants.h"
 #include "client/modules/GameDataModule.h"
 #include "framework/core/util/Format.h"
 #include "framework/uikit/nodes/ProgressBar.h"
@@ -61,6 +62,7 @@ protected:
         OnTap(Part<Kui::Component>("CouncilPlayer")->CloseButton(), [this] { ShowPlayerList(false); });
         // Whoever leaves a match is paid while he looks.
         OnEvent(ClientEvents::Role, [this](const auto&) { ShowLevel(); });
+        OnEvent(Kavra::Client::EventConstants::OnReconnectSuccess, [this] { return ShowPaid(); });
         CallMeInFrames();
     }
     Task<> Refresh() override {

@@ -49,7 +49,7 @@ protected:
     }
     Task<> Refresh() override {
         const std::int32_t score = co_await Here(GameGlobal::RaceModule()->GetSegment());
-        best_ = GameDataManager::Instance().GetSegment(score);
+        Raise(score);
         ShowSeasonRewards();
         Begin(AskForBest());
         const auto character = GameGlobal::CharacterModule();
@@ -100,19 +100,23 @@ private:
             GameGlobal::RaceModule()->SeasonRaceId, character->GetAccountUuid()));
         if (!season) co_return;
         using enum Kavra::Data::SeasonInfoEnum;
-        const SegmentRow best = GameDataManager::Instance().GetSegment(season->Get(maxSegmentScore));
-        if (best->Lv > best_->Lv) best_ = best;
+        Raise(season->Get(maxSegmentScore));
         hasRaced_ = season->Get(raceCount) > 0;
         ShowSeasonRewards();
     }
 
+    void Raise(std::int32_t score) {
+        const SegmentRow rank = GameDataManager::Instance().GetSegment(score);
+        if (!best_ || rank->Lv > best_->Lv) best_ = rank;
+    }
     void ShowSeasonRewards() {
         seasonRewards_.Fill(
             AllOf<Kavra::Data::Rows::SeasonReward>(GameDataManager::Instance().SeasonRewardTemplate));
         // The player's row comes second, so that the rank below is visible as well.
         const auto& rows = seasonRewards_.Data();
         const int index = RowOf(rows, [&](const SeasonReward& row) { return row->NeedRank == best_->Id; });
-        seasonRewards_.List()->ScrollToRow(std::max(index - 1, 0), false, true);
+        if (std::exchange(ownRow_, index) != index)
+            seasonRewards_.List()->ScrollToRow(std::max(index - 1, 0), false, true);
     }
 
     void ShowSeasonReward(const Kavra::Data::Rows::SeasonReward& data, Kui::Component& row) const {
@@ -139,6 +143,7 @@ private:
     Rows<SeasonReward> seasonRewards_;
     SegmentRow bestEver_;
     SegmentRow best_;  // the highest rank in this season
+    int ownRow_ = -1;
     bool hasRaced_ = true;
 };
 

@@ -30,7 +30,11 @@ protected:
         OnTap("btn_close", [this] { Close(); });
         days_.Begin(Part<Kui::List>("rewardList"),
                     [](const DailyGifts::Day& day, Kui::Component& row) { ShowDay(day, row); });
-        OnEvent(Kavra::Client::EventConstants::OnReconnectSuccess, [this] { return Refresh(); });
+        // The gift may have been lost with the connection.
+        OnEvent(Kavra::Client::EventConstants::OnReconnectSuccess, [this] {
+            isDue_ = true;
+            TakeGift();
+        });
         OnEvent(ClientEvents::Activities, [this](const auto&) { days_.ShowAgain(); });
         CallMeInFrames();
     }

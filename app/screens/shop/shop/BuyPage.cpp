@@ -30,19 +30,25 @@ Varnis::Task<int> BuyPage::Ask(Goods goods) {
 
 Varnis::Task<> BuyPage::Refresh() {
     const auto item = Kavra::Data::GameDataManager::Instance().GetItemDetail(goods_->ItemID);
-    const auto limit = GameGlobal::StoreModule()->Restrictions->Get(goods_->Id);
     Part<CommonDialogBg>("CommonDialogBg")->SetTitle(Lang(item->Name));
     Part<CommonItem>("sell_item")->InitCommonItem(item->Id, 1);
     Part<CommonItem>("sell_item")->SetNameVisible(false);
     Part("giftDesTxt")->SetText(Lang(item->Des));
+    ShowLimit();
+    count_->SetNum(count_->MaxNum > 0 ? 1 : 0);
+    co_return;
+}
+
+void BuyPage::ShowLimit() {
+    if (!IsHere()) return;
+    const auto limit = GameGlobal::StoreModule()->Restrictions->Get(goods_->Id);
     Part("giftOwnerTxt")
-        ->SetText(Lang("已拥有{0}", GameGlobal::BagModule()->GetItemAmountByTemplateID(item->Id)));
+        ->SetText(Lang("已拥有{0}", GameGlobal::BagModule()->GetItemAmountByTemplateID(goods_->ItemID)));
     count_->MaxNum = std::max(limit->max - limit->val, 0);
     Part("giftLimitTxt")->SetText(Lang("限购 {0}/{1}", count_->MaxNum, limit->max));
     Part("addTenBtn")->SetVisible(count_->MaxNum > 10);
-    count_->SetNum(count_->MaxNum > 0 ? 1 : 0);
+    count_->SetNum(std::min(Count(), count_->MaxNum));
     ShowCount();
-    co_return;
 }
 
 void BuyPage::ShowCount() {

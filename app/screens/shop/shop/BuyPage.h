@@ -15,6 +15,8 @@ public:
 
     // Returns 0 when the player closes the page, or when the server has not told how many the player may buy.
     Varnis::Task<int> Ask(Goods goods);
+    // Call it when the limits have changed. The chosen number stays, if the player may still buy that many.
+    void ShowLimit();
 
 protected:
     void OnAwake() override;

@@ -60,14 +60,13 @@ protected:
         OnTap("btn_look_all_reward", [this] { Page<ContentsPage>("ShopAllRewardWnd").Open(contents_); });
         OnTap("btn_buy", [this] { return Buy(); });
         OnEvent(EventConstants::OnShopSuccess, [this] { ListShelves(); });
-        // Something may have been bought just before the connection was lost.
-        OnEvent(EventConstants::OnReconnectSuccess, [this] { return AskLimits(); });
+        OnEvent(EventConstants::OnReconnectSuccess, [this] { return LookAgain(); });
         OwnOutfit::Instance().Changed.Add<&ShopWnd::OnOutfit>(this);
     }
     void OnShown() override {
         TakeOff();
         Part<CommonLeftTabNew>("Toggle")->ItemSelect(kClothes);
-        Begin(AskLimits());
+        Begin(FillShelves());
     }
 
 private:
@@ -77,17 +76,25 @@ private:
     // ---- Shelves
 
     // The shelves stay empty until the server has sent the limits, or has failed to.
-    Varnis::Task<> AskLimits() {
-        Page<BuyPage>("ShopBuyConfirmWnd").Hide();
+    Varnis::Task<> FillShelves() {
         shelves_.Fill({});
         goods_.Fill({});
         Unchoose();
+        co_await Here(limits_ = AskLimits());
+        Part<CommonLeftTabNew>("Toggle")->ItemSelect(tab_);
+    }
+    // Something may have been bought just before the connection was lost.
+    Varnis::Task<> LookAgain() {
+        co_await Here(limits_ = AskLimits());
+        ListGoods();
+        Page<BuyPage>("ShopBuyConfirmWnd").ShowLimit();
+    }
+    static Varnis::Task<> AskLimits() {
         try {
-            co_await Here(GameGlobal::StoreModule()->C2S_GetPurchaseRestrictions());
+            co_await GameGlobal::StoreModule()->C2S_GetPurchaseRestrictions();
         } catch (const std::exception& error) {
             Log().Error("The shop does not know what can be bought", error);
         }
-        Part<CommonLeftTabNew>("Toggle")->ItemSelect(tab_);
     }
 
     void SelectTab(int tab) {
@@ -109,15 +116,24 @@ private:
 
     void ShowShelf() {
         const Shelf* const shelf = shelves_.Chosen();
+        Part("shelves_name")->SetText(shelf ? Lang((*shelf)->Name) : "");
+        Unchoose();
+        ListGoods();
+        const Goods first = goods_.Data().front();
+        if (!first || IsClothes(*first)) return;
+        goods_.List()->Select(0);
+        Choose();
+    }
+    // What is chosen stays so, wherever it lies now.
+    void ListGoods() {
+        const Shelf* const shelf = shelves_.Chosen();
         std::vector<Goods> goods;
         if (shelf) goods = GameGlobal::StoreModule()->GetItemSortByType(**shelf);
         std::erase_if(goods, [](const Goods& one) { return !IsComplete(*one); });
-        const bool areThings = !goods.empty() && !IsClothes(*goods.front());
-        Part("shelves_name")->SetText(shelf ? Lang((*shelf)->Name) : "");
         CommonMhItem::FillUp(goods);
-        goods_.Fill(std::move(goods), areThings ? 0 : -1);
-        Unchoose();
-        if (areThings) Choose();
+        goods_.Fill(std::move(goods));
+        SelectChosen();
+        if (chosen_) Part<Kui::Button>("btn_buy")->SetEnabled(!IsEnough(*chosen_));
     }
 
     static bool IsComplete(const StoreModule::Store& goods) {
@@ -216,6 +232,7 @@ private:
     Varnis::Task<> Buy() {
         const Goods goods = chosen_;
         const auto store = GameGlobal::StoreModule();
+        co_await Here(limits_);
         // The request at the opening may have failed.
         if (!store->Restrictions->ContainsKey(goods->Id)) co_await Here(store->C2S_GetPurchaseRestrictions());
         const int count = co_await Here(Page<BuyPage>("ShopBuyConfirmWnd").Ask(goods));
@@ -236,6 +253,7 @@ private:
     static constexpr int kClothes = 0;
 
     int tab_ = kClothes;
+    Varnis::Task<> limits_;  // ends when they are known
     Rows<Shelf> shelves_;
     Rows<Goods, CommonMhItem> goods_;
     Goods chosen_;

@@ -25,7 +25,7 @@ protected:
         pages_ = {&Page<ConsumePage>("ConsumePage"), &Page<MonthCardPage>("MonthCardPage"),
                   &Page<PiggyBankPage>("PiggyBankPage")};
         OnEvent(ClientEvents::Activities, [this](const auto&) { SelectTab(tab_); });
-        OnEvent(Kavra::Client::EventConstants::OnReconnectSuccess, [this] { SelectTab(tab_); });
+        OnEvent(Kavra::Client::EventConstants::OnReconnectSuccess, [this] { return AskActivities(); });
     }
     Varnis::Task<> Refresh() override {
         if (const auto wish = GetArgs<WelfareWndArgs>())

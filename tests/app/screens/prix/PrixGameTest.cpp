@@ -75,6 +75,17 @@ TEST_F(PrixGameTest, TheWayBackLeadsToWhatIsOpenNow) {
     EXPECT_TRUE(CanTap("SelectModePage/ModeList/0"));
 }
 
+TEST_F(PrixGameTest, ALostConnectionLeadsToNoOtherCup) {
+    {
+        const SilentServer silent(home, "");
+        UIManager::Instance().OpenUI(UITag::PrixGame, Varnis::MakeRef<PrixGameWndArgs>(2001));
+        Until([&] { return silent.IsAsked(); });
+        home.Server().Cut();
+    }
+    ComeBack();
+    Until([&] { return CanTap("PrixInKindGamePage/goBtn"); });
+}
+
 TEST_F(PrixGameTest, ABoardNeverShowsThePlacesOfAnother) {
     home.Server().WithPlayers([](Gate::Server::Players& players) {
         for (const char* const cup : {"fPrixPoints_2001", "fPrixPoints_2002"})

@@ -18,6 +18,7 @@
 #include "protocol/messages/team/GameTeams.schema.h"
 #include "tables/sheets/KnownNumbers.h"
 #include "tests/app/game/Evening.h"
+#include "tests/app/screens/SilentServer.h"
 
 namespace Quen {
 namespace {
@@ -305,6 +306,17 @@ TEST_F(ResultsTest, TellWhatSkillsHaveAdded) {
     Until([&] { return TextOf("MainContent/coinAddTxt") == "+132"; });
     EXPECT_EQ(TextOf("MainContent/coinSkillTxt"), "Skills +12");
     EXPECT_EQ(TextOf("MainContent/expSkillTxt"), "");
+
+    // The answer may be lost with the connection.
+    UIManager::Instance().CloseAll(true);
+    {
+        const SilentServer silent(home, "BattleMatchResultRequest");
+        Open(UITag::GameMultiCommonSuccess);
+        Until([&] { return silent.IsAsked(); });
+        home.Server().Cut();
+    }
+    ComeBack();
+    Until([&] { return TextOf("MainContent/coinSkillTxt") == "Skills +12"; });
 }
 
 // As when somebody leaves a match: the prize comes after its results.

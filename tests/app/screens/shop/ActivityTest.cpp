@@ -181,6 +181,17 @@ TEST_F(ActivityTest, AWeekLeadsToItsBestGift) {
     Until([&] { return IsTaken(5301); });
 }
 
+TEST_F(ActivityTest, AGiftThatWasLostOnTheWayStillComes) {
+    NextDay();
+    UIManager::Instance().OpenUI(UITag::WeekSignWnd);
+    Until([&] { return PageOf("hero", "gift") == "ready"; });
+    home.Server().Cut();
+    for (int i = 0; i < 100; ++i) Frame();  // beyond the moment in which it is taken
+    EXPECT_FALSE(IsTaken(5302));
+    ComeBack();
+    Until([&] { return IsTaken(5302); });
+}
+
 TEST_F(ActivityTest, AtMidnightTheNextIslandIsTodays) {
     UIManager::Instance().OpenUI(UITag::WeekSignWnd);
     Until([&] { return PageOf("rewardList/0", "Status") == "today"; });

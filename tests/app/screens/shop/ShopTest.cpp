@@ -120,6 +120,20 @@ TEST_F(ShopTest, ALostConnectionBuysOnceOrNot) {
     }
 }
 
+TEST_F(ShopTest, WhoeverComesBackStandsBeforeTheSameShelf) {
+    TapTo("btn_store", UITag::Shop);
+    Choose(1, 1);
+    const std::string chosen = Text("clothes_name");
+    Tap("btn_buy");
+    Until([&] { return CanTap("btn_ok"); });
+    home.Server().Cut();
+    ComeBack();
+    UntilAllIsAnswered();
+    EXPECT_TRUE(CanTap("btn_ok"));
+    EXPECT_EQ(Text("clothes_name"), chosen);
+    EXPECT_EQ(player->Find("show_item_list").As<Kui::List>()->Selected(), 1);
+}
+
 TEST_F(ShopTest, LimitsThatNobodyToldAreAskedForAgain) {
     TapTo("btn_store", UITag::Shop);
     Tap("Toggle/sortList/1");
