@@ -60,9 +60,8 @@ Task<bool> Return(Ref<GameGlobal::KavraClient> client, std::function<bool()> isO
     if (character->CharacterList->Count() == 0 &&
         (!co_await character->C2S_GetCharacterRequest() || isOver()))
         co_return false;
-    if (character->CharacterList->Count() == 0) {
-        Windows().OpenUI(UITag::CreateCharacter);
-    } else {
+    // Without a role he is at the login, which goes on by itself, or makes one already.
+    if (character->CharacterList->Count() > 0) {
         co_await character->C2S_CharacterEnterGameRequest(*character->CharacterList->Keys().begin(), "");
         if (isOver()) co_return false;
         // By now another lobby may be at this address, which does not know the role.

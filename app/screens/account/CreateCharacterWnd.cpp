@@ -36,8 +36,8 @@ protected:
             LastPlayer::Forget(*GameGlobal::Client()->LoginModule);
             GameGlobal::Instance().LogOut();
         });
+        gender.Show();
     }
-    void OnShown() override { Page<SelectGenderPage>("select_gender_page", role_).Show(); }
 
 private:
     NewRole role_;

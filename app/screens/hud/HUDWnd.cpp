@@ -28,6 +28,7 @@
 #include "client/modules/CharacterModule.h"
 #include "client/modules/FightAudioModule.h"
 #include "client/modules/GameDataModule.h"
+#include "client/modules/GameTeamModule.h"
 #include "client/modules/GuideModule.h"
 #include "client/modules/RaceModule.h"
 #include "client/modules/RedPointModule.h"
@@ -238,17 +239,21 @@ Task<> HUDWnd::AskAgain() {
     const Ref<GameGlobal::KavraClient> client = GameGlobal::Client();
     // The login may have been cut off before its end.
     LastPlayer::Keep(*client);
+    // A new player who has missed this answer would never learn to run. Whoever waits with others stays
+    // there.
+    if (isNewcomer_.IsFaulted()) {
+        isNewcomer_ = client->GuideModule->IsFightGuider();
+        if (co_await Here(HasToLearn(isNewcomer_)) && BattleWay::Instance().IsIn({BattlePhase::Home}) &&
+            !client->GameTeamModule->GameTeam()) {
+            UIManager::Instance().OpenUI(UITag::Loading);
+            Homecoming::BeginFirstSteps();
+        }
+    }
     if (client->GuideModule->CurrentGuideStepId == 0) co_await Here(client->GuideModule->InitGuide());
     Begin(client->FightAudioModule->RefreshAudioData());
     if (!hasFirstData_) co_await Here(AskFirst());
     co_await Here(client->RedPointModule->UpdateAll());
     ShowBadges();
-    // A new player who has missed this answer would never learn to run.
-    if (!isNewcomer_.IsFaulted()) co_return;
-    isNewcomer_ = client->GuideModule->IsFightGuider();
-    if (!co_await Here(isNewcomer_) || !BattleWay::Instance().IsIn({BattlePhase::Home})) co_return;
-    UIManager::Instance().OpenUI(UITag::Loading);
-    Homecoming::BeginFirstSteps();
 }
 
 void HUDWnd::ShowBadges() {

@@ -16,7 +16,6 @@ public:
     using Evening::ComeBack;
     using Evening::home;
     using Evening::IsOnTop;
-    using Evening::IsOpen;
     using Evening::player;
     using Evening::ShowsTip;
     using Evening::Tap;
@@ -171,7 +170,6 @@ TEST(LoginTest, ANewPlayerWhoIsCutOffCanStillChooseWhoHeIs) {
         machine.home.Server().Cut();
     }
     machine.ComeBack();
-    machine.Until([] { return !Machine::IsOpen(UITag::Login); });
     machine.Tap("btn_boy");
     machine.Tap("character_avatar_page/btn_confirm");
 }
