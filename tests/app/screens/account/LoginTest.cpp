@@ -5,6 +5,7 @@
 #include "framework/uikit/text/TextInput.h"
 #include "tests/app/game/Evening.h"
 #include "tests/app/screens/SilentServer.h"
+#include "tests/framework/net/wire/ManualClock.h"
 
 namespace Quen {
 namespace {
@@ -13,6 +14,7 @@ namespace {
 class Machine : public Evening {
 public:
     using Evening::application;
+    using Evening::CanTap;
     using Evening::ComeBack;
     using Evening::home;
     using Evening::IsOnTop;
@@ -21,6 +23,7 @@ public:
     using Evening::Tap;
     using Evening::TapTo;
     using Evening::Until;
+    using Evening::UntilAllIsAnswered;
 
     explicit Machine(const TempFolder& kept)
         : Evening({.persistentData = kept / "data", .keys = kept / "keys"}, true, kept / "home") {}
@@ -189,6 +192,31 @@ TEST(LoginTest, ANewPlayerWhoIsCutOffStillTakesHisFirstSteps) {
     machine.ComeBack();
     machine.Until(
         [] { return GameGlobal::GameDataModule()->GameMode == Kavra::Data::Info::GameMode::GUIDE; });
+}
+
+// The server was silent when the hub asked whether he can run, and later the connection is lost.
+TEST(LoginTest, WhoeverWaitsForAMatchIsNotTakenAwayToLearnToRun) {
+    const TempFolder kept;
+    Machine machine(kept);
+    machine.Tap("startBtn");
+    for (const char* const tap : {"btn_boy", "character_avatar_page/btn_confirm", "btn_random"})
+        machine.Tap(tap);
+    {
+        const SilentServer silent(machine.home, "CLGetFlagReq");
+        machine.Tap("nickname_page/btn_confirm");
+        machine.Until([&] { return silent.IsAsked(); });
+        Varnis::ManualClock clock;
+        clock.Advance(30'000);
+        machine.Until([&] { return machine.CanTap("btn_battle"); });
+    }
+    machine.TapTo("btn_battle", UITag::RaceMode);
+    machine.Tap("Content/RestBtn");
+    machine.TapTo("SingleBtn", UITag::Match);
+    machine.UntilAllIsAnswered();
+    machine.home.Server().Cut();
+    machine.ComeBack();
+    machine.UntilAllIsAnswered();
+    EXPECT_TRUE(Machine::IsOnTop(UITag::Match));
 }
 
 // The lobby is at an address of this machine's network, and the client reaches it by another one.
