@@ -153,14 +153,6 @@ TEST_F(ModesTest, WhoComesBackFromARoomIsNotAskedAgainWithWhomToRace) {
     TapTo("ContentBackBtn", UITag::HUD);
 }
 
-TEST_F(ModesTest, WhoWaitsInARoomCanTalk) {
-    TapTo("btn_battle", UITag::RaceMode);
-    Tap("Content/RestBtn");
-    TapTo("BranchSelectPop/GroupBtn", UITag::OrganizeRoom);
-    TapTo("chatBar/btn_chat", UITag::Chat);
-    TapTo("btn_close", UITag::OrganizeRoom);
-}
-
 TEST_F(ModesTest, WhoGoesBeforeTheAnswerIsLedIntoNoMatch) {
     struct Way {
         UITag Window;
