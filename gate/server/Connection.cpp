@@ -118,7 +118,8 @@ void Connection::CheckSilence() {
     check_.async_wait([waiting = weak_from_this()](const asio::error_code& error) {
         const auto connection = waiting.lock();
         if (error || connection == nullptr) return;
-        if (connection->IsStranger() || connection->isKicked_ || ++connection->silentChecks_ >= 3)
+        if (connection->IsStranger() || connection->isKicked_ || connection->hasGone_ ||
+            ++connection->silentChecks_ >= 3)
             connection->Close();
         else
             connection->CheckSilence();
@@ -221,7 +222,7 @@ void Connection::Send(const Wire::SystemMessage& message) {
 }
 
 void Connection::Write() {
-    if (isKicked_ || !socket_.is_open()) return;
+    if (isKicked_ || hasGone_ || !socket_.is_open()) return;
     const std::span<const std::uint8_t> package = sending_.Package();
     unsentBytes_ += package.size();
     if (unsentBytes_ > kMostUnsentBytes) {
@@ -247,10 +248,12 @@ asio::awaitable<void> Connection::WriteAll() {
         }
     }
     isWriting_ = false;
-    // Who has gone may have said more before. Serve hears it, and then notices the end.
+    // Who has gone may have said more before. It is heard until the next check.
     if (error) {
-        unsent_.clear();
+        hasGone_ = true;
+        unsent_ = std::vector<std::uint8_t>();
         unsentBytes_ = 0;
+        CheckSilence();
     }
     // Only sending ends here. What the client still sends is read, so that it gets the last package, too.
     if (isKicked_) socket_.shutdown(asio::ip::tcp::socket::shutdown_send, error);

@@ -118,6 +118,7 @@ private:
     bool isWriting_ = false;
     bool isTrusted_ = false;
     bool isKicked_ = false;
+    bool hasGone_ = false;  // nothing more can be sent
 };
 
 }  // namespace Gate::Server

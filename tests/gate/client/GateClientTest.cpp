@@ -212,24 +212,40 @@ TEST_F(GateClientThreads, OthersHaveTheirTurnBetweenTwoMessages) {
     }
 }
 
-// Somebody who closes the game does not wait for a server that stands still.
-TEST_F(GateClientThreads, WhoHasGoneIsHeardToTheEnd) {
+// Somebody who closes the game does not wait for a server that stands still. But the server has better things
+// to do than to listen for long to one who is not there.
+TEST_F(GateClientThreads, WhoHasGoneIsHeardForAWhile) {
     std::atomic<bool> isGone{false};
     std::atomic<int> heard{0};
     settings_.AddServices = [&](Server::Services& services) {
         services.Handle([&](Server::PlayerSession&, const ClientPing&, ClientPong&) {
-            while (!isGone) std::this_thread::yield();
+            while (!isGone) std::this_thread::sleep_for(std::chrono::milliseconds(1));
             ++heard;
         });
     };
+    settings_.Silence = std::chrono::seconds(5);
     server_.emplace(settings_);
-    EXPECT_EQ(Login(), 200);
-    EnterGame();
-    for (int i = 0; i < 5; ++i)
-        static_cast<void>(client_->GameSession().RequestAsync<ClientPong>(MakeRef<ClientPing>()));
-    client_->Disconnect();
-    isGone = true;
-    Wait([&] { return heard == 5; });
+    constexpr int kFew = 5, kMany = 5000;  // many take 20 seconds
+    for (const int said : {kFew, kMany}) {
+        isGone = false;
+        heard = 0;
+        EXPECT_EQ(Login(), 200);
+        EnterGame();
+        for (int i = 0; i < said; ++i)
+            static_cast<void>(client_->GameSession().RequestAsync<ClientPong>(MakeRef<ClientPing>()));
+        client_->Disconnect();
+        isGone = true;
+        Wait([&] {
+            bool isInGame = false;
+            server_->WithPlayers(
+                [&](const Server::Players& players) { isInGame = players.All().front()->IsInGame(); });
+            return !isInGame;
+        });
+        if (said == kFew)
+            EXPECT_EQ(heard, kFew);
+        else
+            EXPECT_LT(heard, kMany / 2);
+    }
 }
 
 // If a connection could log in twice, the server might remember a player whose connection is gone.

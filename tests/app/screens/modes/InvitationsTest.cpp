@@ -3,6 +3,7 @@
 #include "app/ui/InvitePopArgs.h"
 #include "client/modules/EventConstants.h"
 #include "client/modules/GameDataModule.h"
+#include "client/modules/GameMatchModule.h"
 #include "client/modules/GameTeamModule.h"
 #include "client/modules/InviteModule.h"
 #include "gate/server/Clubs.h"
@@ -272,6 +273,39 @@ TEST_F(InvitationsTest, LeadToARoomFromWhichTheLeaderCanSendHimAway) {
         EXPECT_FALSE(IsOpen(UITag::OrganizeRoom));
         EXPECT_EQ(ShowsTip("You were sent out of the room."), isSentAway);
     }
+}
+
+// A search closes the chat, but what Bob has begun to write is still there afterwards.
+TEST_F(InvitationsTest, LeadToARoomInWhichOneCanTalk) {
+    Other ann(home, "Ann");
+    Enter(ann);
+    const auto until = [&](auto condition) {
+        Until([&] {
+            ann.Update();
+            return condition();
+        });
+    };
+    const auto reads = [&](const char* words) {
+        until([&] { return player->Find("chatBar/chatContent/content")->Text() == words; });
+    };
+    until([&] { return ann.IsThere; });
+    Send(RoomOf("Ann"));
+    TapTo("acceptBtn", UITag::OrganizeRoom);
+    Tap("prepareBtn");
+    UntilAllIsAnswered();
+    ann.Say("Ready?");
+    reads("Ann: Ready?");
+    TapTo("chatBar/btn_chat", UITag::Chat);
+    Tap("chat_text");
+    player->Type("Yes");
+    static_cast<void>(ann.Game->GameTeamModule->StartGameTeamMatch());
+    until([] { return IsOnTop(UITag::Match); });
+    static_cast<void>(ann.Game->GameMatchModule->LeaveMatch());
+    until([] { return IsOnTop(UITag::OrganizeRoom); });
+    TapTo("chatBar/btn_chat", UITag::Chat);
+    Tap("btn_send_chat");
+    TapTo("btn_close", UITag::OrganizeRoom);
+    reads("Bob: Yes");
 }
 
 TEST_F(InvitationsTest, ShowWhoIsInvitedUntilSheComesOrTheTimeIsOver) {
