@@ -43,6 +43,12 @@ public:
         GameGlobal::Instance().LogOut();
         Until([] { return IsOnTop(UITag::Login); });
     }
+    // All that a new player chooses, but for the last tap.
+    void ChooseFigureAndName() {
+        for (const char* const tap :
+             {"startBtn", "btn_boy", "character_avatar_page/btn_confirm", "btn_random"})
+            Tap(tap);
+    }
     static std::string Account() { return GameGlobal::Client()->LoginModule->AccountID.Str(); }
 
 private:
@@ -134,10 +140,8 @@ TEST(LoginTest, ThePublisherHearsAllOfANewRole) {
         for (auto at = told.find(fields); at != std::string::npos; at = told.find(fields, at + 1)) ++found;
         return found;
     };
-    machine.TapTo("startBtn", UITag::CreateCharacter);
-    for (const char* const button :
-         {"btn_gril", "character_avatar_page/btn_confirm", "btn_random", "nickname_page/btn_confirm"})
-        machine.Tap(button);
+    machine.ChooseFigureAndName();
+    machine.Tap("nickname_page/btn_confirm");
     machine.Until([&] { return count(R"("IsCreate":true)") == 1 && count(R"("IsCreate":false)") > 0; });
     const int reports = count("GamePlayerInfo");
     EXPECT_EQ(count(R"("ServerID":"1")"), reports) << told;
@@ -180,9 +184,7 @@ TEST(LoginTest, ANewPlayerWhoIsCutOffCanStillChooseWhoHeIs) {
 TEST(LoginTest, ANewPlayerWhoIsCutOffStillTakesHisFirstSteps) {
     const TempFolder kept;
     Machine machine(kept);
-    machine.Tap("startBtn");
-    for (const char* const tap : {"btn_boy", "character_avatar_page/btn_confirm", "btn_random"})
-        machine.Tap(tap);
+    machine.ChooseFigureAndName();
     {
         const SilentServer silent(machine.home, "CLGetFlagReq");
         machine.Tap("nickname_page/btn_confirm");
@@ -198,9 +200,7 @@ TEST(LoginTest, ANewPlayerWhoIsCutOffStillTakesHisFirstSteps) {
 TEST(LoginTest, WhoeverWaitsForAMatchIsNotTakenAwayToLearnToRun) {
     const TempFolder kept;
     Machine machine(kept);
-    machine.Tap("startBtn");
-    for (const char* const tap : {"btn_boy", "character_avatar_page/btn_confirm", "btn_random"})
-        machine.Tap(tap);
+    machine.ChooseFigureAndName();
     {
         const SilentServer silent(machine.home, "CLGetFlagReq");
         machine.Tap("nickname_page/btn_confirm");

@@ -120,6 +120,11 @@ protected:
         GiveExperiencedRole(home);
         LogIn("Ann");
     }
+    void OpenRoom() {
+        TapTo("btn_battle", UITag::RaceMode);
+        Tap("Content/RestBtn");
+        TapTo("BranchSelectPop/GroupBtn", UITag::OrganizeRoom);
+    }
     bool IsSearching() {
         bool isWaiting = false;
         home.Server().WithPlayers([&](Gate::Server::Players& players) {
@@ -146,17 +151,13 @@ TEST_F(ModesTest, TheNextSeasonShowsInTheOpenWindowAndInTheNextOne) {
 }
 
 TEST_F(ModesTest, WhoComesBackFromARoomIsNotAskedAgainWithWhomToRace) {
-    TapTo("btn_battle", UITag::RaceMode);
-    Tap("Content/RestBtn");
-    TapTo("BranchSelectPop/GroupBtn", UITag::OrganizeRoom);
+    OpenRoom();
     TapTo("backBtn", UITag::RaceMode);
     TapTo("ContentBackBtn", UITag::HUD);
 }
 
 TEST_F(ModesTest, WhoWaitsInARoomCanTalk) {
-    TapTo("btn_battle", UITag::RaceMode);
-    Tap("Content/RestBtn");
-    TapTo("BranchSelectPop/GroupBtn", UITag::OrganizeRoom);
+    OpenRoom();
     TapTo("chatBar/btn_chat", UITag::Chat);
     TapTo("btn_close", UITag::OrganizeRoom);
 }
