@@ -5,6 +5,7 @@
 #include "app/ui/Utilities.h"
 #include "app/ui/content/Rows.h"
 #include "app/ui/widgets/CommonLeftTabNew.h"
+#include "client/modules/EventConstants.h"
 #include "client/modules/FightAudioModule.h"
 #include "tables/sheets/GameDataManager.h"
 
@@ -28,6 +29,7 @@ public:
 protected:
     void OnAwake() override {
         OnTap("closeBtn", [this] { Close(); });
+        OnEvent(Kavra::Client::EventConstants::OnReconnectSuccess, [this] { return Refresh(); });
         Part<CommonLeftTabNew>("leftTab")->InitComp({{Lang("我的"), "icon/megaphone"}}, nullptr, 0, false);
         audioList_.Begin(Part<Kui::List>("audioList"),
                          [this](const FightAudioData& voice, Kui::Component& row) { ShowVoice(voice, row); });

@@ -1,5 +1,6 @@
 #include "client/modules/FightAudioModule.h"
 #include "tests/app/game/Evening.h"
+#include "tests/app/screens/SilentServer.h"
 
 namespace Quen {
 namespace {
@@ -31,6 +32,20 @@ TEST_F(FightAudioTest, TheVoiceThatOneTapsStaysBehindANewLogin) {
     Until([] { return GameGlobal::Client()->FightAudioModule->FightUseAudioId == 10004; });
     Open();
     EXPECT_EQ(Marked(3), "yes");
+}
+
+TEST_F(FightAudioTest, AVoiceChosenAsTheConnectionWasLostIsMarked) {
+    LogIn("Ann");
+    Open();
+    UntilAllIsAnswered();
+    {
+        const SilentServer silent(home, "ModifytUseFightAudioReq");
+        Tap("audioList/3");
+        Until([&] { return silent.IsAsked(); });
+        home.Server().Cut();
+    }
+    ComeBack();
+    Until([this] { return Marked(3) == "yes"; });
 }
 
 }  // namespace
