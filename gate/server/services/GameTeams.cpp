@@ -64,6 +64,10 @@ std::int32_t SearchTeam(Player& player, const CLExistGameTeameReq& request, CLEx
     const Ref<GameTeam> team = FindTeam(player, request.GameTeamId);
     if (team == nullptr) return ERROR;
     answer.GameTeamData = GameTeams::ForClients(*team);
+    // The window for numbers then says that he has to wait. In the room, he would be turned away.
+    const auto& teams = player.Lobby().Get<GameTeams>();
+    if (team != teams.Of(player.Id()) && !teams.IsOpen(team))
+        answer.GameTeamData->GameTeamState = GameTeamState::MATCH;
     return OK;
 }
 

@@ -263,6 +263,10 @@ TEST_F(GameTeamModuleThreads, TheNextMatchWaitsForAllToEndTheirRace) {
     ASSERT_TRUE(Result(ann_.GameMatchModule->CreateDetsimRoomSuccess()));
     EXPECT_FALSE(Result(TeamOf(ann_).StartGameTeamMatch()));
     EXPECT_EQ(StateOf(bea_), PlayerState::Gameing);
+    const Text id = TeamOf(ann_).GameTeam()->Teamid;
+    EXPECT_EQ(Result(TeamOf(Join("cyd")).SearchGameTeam(id))->GameTeamState, GameTeamState::MATCH)
+        << "nobody can join during a race";
+    EXPECT_EQ(Result(TeamOf(bea_).SearchGameTeam(id))->GameTeamState, GameTeamState::FREE);
     ASSERT_TRUE(Result(TeamOf(bea_).GameTeamPrepare(false)));
     EXPECT_TRUE(Result(TeamOf(ann_).StartGameTeamMatch()));
 }
