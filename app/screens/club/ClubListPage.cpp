@@ -39,7 +39,8 @@ void ClubListPage::OnAwake() {
 
 Task<> ClubListPage::Refresh() {
     wanted_ = "";
-    Fill(co_await Here(Find(0)), "nobody");
+    const Clubs all = co_await Here(Find(0));
+    if (wanted_.empty()) Fill(all, "nobody");
 }
 
 Task<ClubListPage::Clubs> ClubListPage::Find(int offset) {
@@ -98,6 +99,7 @@ Task<> ClubListPage::Search(std::string text) {
     std::vector<Club> found;
     for (bool isNew = true; isNew;) {
         const Clubs more = co_await Here(Find(static_cast<int>(known.size())));
+        if (wanted_ != text) co_return;  // the last wish counts
         if (!more) co_return Fill(nullptr, "");
         const Clubs named = GameGlobal::Client()->ClubModule->Search(text);
         for (const Club& club : *named)

@@ -137,6 +137,7 @@ private:
     }
 
     void OpenKind(std::int32_t kind) {
+        args = nullptr;  // he goes his own way, whatever the window was opened for
         kind_ = kind;
         cups_.Fill(byKind_[kind]);
         SetPage("page_controller", kList);

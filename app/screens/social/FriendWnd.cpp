@@ -151,11 +151,9 @@ private:
         const int wish = ++wishes_;
         const auto players = co_await Here(Friends().GetRecommendList());
         if (wish != wishes_) co_return;
-        if (players || isAgain) wanted_.reset();
-        if (players)
-            ShowFound(*players, "recommended");
-        else if (isAgain)
-            FloatingTipsManager::Instance().Fire("刷新太频繁了，休息一下吧~");
+        if (players) co_return ShowFound(*players, "recommended");
+        GiveUp();
+        if (isAgain) FloatingTipsManager::Instance().Fire("刷新太频繁了，休息一下吧~");
     }
     Task<> Search(std::string wanted) {
         if (wanted.empty()) co_return;
@@ -166,12 +164,17 @@ private:
         const int wish = ++wishes_;
         const auto players = co_await Here(Friends().SearchPlayer(wanted));
         if (wish != wishes_) co_return;
-        wanted_.reset();
-        if (!players) co_return;
+        if (!players) co_return GiveUp();
         ShowFound(*players, "results");
         Find()->Controller("showReplace")->Select("yes");
     }
+    // The server has refused. A list that is there stays; without one, anybody is welcome.
+    void GiveUp() {
+        wanted_.reset();
+        if (found_.Data().empty()) wanted_ = "";
+    }
     void ShowFound(const FriendModule::FriendList& players, const char* how) {
+        wanted_.reset();
         Find()->Controller("isRecommend")->Select(how);
         Find()->Controller("showNoBody")->Select(players.Count() == 0);
         found_.Fill(players.ToArray());

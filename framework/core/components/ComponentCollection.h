@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <functional>
 #include <utility>
 
@@ -217,20 +218,19 @@ protected:
     void Disposing() override {
         OnAdded.Clear();
         OnRemoved.Clear();
-        // A component may remove others when it leaves.
-        while (list_ && list_->Count() > 0) {
-            const Ref<T> component = (*list_)[0];
-            list_->RemoveAt(0);
-            Leave(component);
-            component->Dispose();
-        }
+        // A component that leaves may look for others, or take them along.
+        Ref<T> removed;
+        while (list_ && list_->Count() > 0) TryRemoveComponent(KeyOf((*list_)[0]), removed);
         tags_.Clear();
-        components_.Clear();
     }
 
 private:
     using List = Ref<ArrayList<Ref<T>>>;
 
+    const TypeInfo& KeyOf(const Ref<T>& component) const {
+        const auto has = [&](const auto& entry) { return entry.value == component; };
+        return *(*std::ranges::find_if(components_, has)).key;
+    }
     // False when the key is present or the component is null.
     bool TryStore(const TypeInfo& key, const Ref<T>& component) {
         if (!component || !components_.TryAdd(&key, component)) return false;

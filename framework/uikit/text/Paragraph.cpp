@@ -151,7 +151,8 @@ void Paragraph::Place(const Room& room) {
             while (pieces_[piece].End <= letter) ++piece;
             const MeasuredPiece& measured = pieces_[piece];
             const float width = letters_[letter].Advance;
-            if (isCut && place.X + width + dots[0].Advance > area.X) {
+            if (isCut &&
+                (letters_[letter].Character == U'\n' || place.X + width + dots[0].Advance > area.X)) {
                 if (dots[0].Glyph.Shows()) placed_.push_back({dots[0].Glyph, place, 0, index});
                 break;
             }

@@ -149,6 +149,10 @@ TEST_F(TextFieldTest, WhatIsCutKeepsItsSize) {
         EXPECT_GT(letters.size(), 7U) << "a long word is not left out";
         EXPECT_LE(letters.back().X + letters.back().Width, 200);
     }
+    field->SetText("hi");
+    const std::size_t letters = Drawn(false).size();
+    field->SetText("hi\nyou");
+    EXPECT_EQ(Drawn(false).size(), letters + 1) << "dots stand for the second line";
     field->SetSize({200, 2 * line});
     EXPECT_EQ(field->TextSize().Y, 2 * line);
 }

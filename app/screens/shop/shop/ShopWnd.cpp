@@ -66,7 +66,10 @@ protected:
     void OnShown() override {
         TakeOff();
         Part<CommonLeftTabNew>("Toggle")->ItemSelect(kClothes);
-        Begin(FillShelves());
+        shelves_.Fill({});
+        goods_.Fill({});
+        Unchoose();
+        Begin(LookAgain());
     }
 
 private:
@@ -75,18 +78,14 @@ private:
 
     // ---- Shelves
 
-    // The shelves stay empty until the server has sent the limits, or has failed to.
-    Varnis::Task<> FillShelves() {
-        shelves_.Fill({});
-        goods_.Fill({});
-        Unchoose();
-        co_await Here(limits_ = AskLimits());
-        Part<CommonLeftTabNew>("Toggle")->ItemSelect(tab_);
-    }
-    // Something may have been bought just before the connection was lost.
+    // The shelves stay empty until the server has sent the limits, or has failed to, unless the player takes
+    // a look before. After a lost connection, something may have been bought.
     Varnis::Task<> LookAgain() {
         co_await Here(limits_ = AskLimits());
-        ListGoods();
+        if (shelves_.Data().empty())
+            ListShelves();
+        else
+            ListGoods();
         Page<BuyPage>("ShopBuyConfirmWnd").ShowLimit();
     }
     static Varnis::Task<> AskLimits() {

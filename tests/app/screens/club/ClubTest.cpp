@@ -151,6 +151,19 @@ TEST_F(ClubTest, ASearchGoesOnWhenTheConnectionIsBack) {
     EXPECT_EQ(text->Text(), "Toa");
 }
 
+TEST_F(ClubTest, WhoeverWantsAllClubsWhileHeSearchesSeesAll) {
+    With([](Players& players, Player&) {
+        for (const char* const name : {"Toads", "Frogs"}) FoundClub(AddRole(players.Lobby(), name), name);
+    });
+    Open();
+    Until([] { return List("ClubJoin/list")->Count() == 2; });
+    player->Find("input_club_id/content")->SetText("Frogs");
+    ASSERT_TRUE(TryTap("btn_search"));
+    ASSERT_TRUE(TryTap("btn_fresh"));
+    UntilAllIsAnswered();
+    EXPECT_EQ(List("ClubJoin/list")->Count(), 2);
+}
+
 // Stars arrive while the list of members is open, and while the window is closed.
 TEST_F(ClubTest, StarsArriveWithoutAQuestion) {
     With([](Players& players, Player& ann) {

@@ -86,6 +86,19 @@ TEST_F(PrixGameTest, ALostConnectionLeadsToNoOtherCup) {
     Until([&] { return CanTap("PrixInKindGamePage/goBtn"); });
 }
 
+TEST_F(PrixGameTest, WhoeverWasNotLedToACupGoesHisOwnWay) {
+    OpenCup("ModeList/2", "SelectModePage/BackTitleBtn");
+    Tap("closeButton");
+    home.Server().Change([](auto& rules) { rules.GameCode = 500; });
+    UIManager::Instance().OpenUI(UITag::PrixGame, Varnis::MakeRef<PrixGameWndArgs>(2001));
+    UntilAllIsAnswered();
+    home.Server().Change([](auto& rules) { rules = {}; });
+    Tap("ModeList/2");
+    Tap("SelectModePage/BackTitleBtn");
+    UntilAllIsAnswered();
+    EXPECT_TRUE(CanTap("ModeList/2"));
+}
+
 TEST_F(PrixGameTest, ABoardNeverShowsThePlacesOfAnother) {
     home.Server().WithPlayers([](Gate::Server::Players& players) {
         for (const char* const cup : {"fPrixPoints_2001", "fPrixPoints_2002"})

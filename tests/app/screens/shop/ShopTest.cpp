@@ -134,6 +134,17 @@ TEST_F(ShopTest, WhoeverComesBackStandsBeforeTheSameShelf) {
     EXPECT_EQ(player->Find("show_item_list").As<Kui::List>()->Selected(), 1);
 }
 
+TEST_F(ShopTest, WhoeverIsFasterThanTheServerKeepsHisChoice) {
+    home.Server().Change([](auto& rules) { rules.Faults.AnswerDelayMS = 500; });
+    TapTo("btn_store", UITag::Shop);
+    Tap("Toggle/sortList/1");
+    Tap("show_item_list/1");
+    const std::string chosen = Text("clothes_name");
+    EXPECT_EQ(GameGlobal::StoreModule()->Restrictions->Count(), 0);
+    UntilAllIsAnswered();
+    EXPECT_EQ(Text("clothes_name"), chosen);
+}
+
 TEST_F(ShopTest, LimitsThatNobodyToldAreAskedForAgain) {
     TapTo("btn_store", UITag::Shop);
     Tap("Toggle/sortList/1");

@@ -140,6 +140,21 @@ TEST_F(FriendTest, ASearchGoesOnWhenTheConnectionIsBack) {
     EXPECT_EQ(TextOf("FriendRecommend/searchInputTxt"), "Bo");
 }
 
+TEST_F(FriendTest, AfterRefusalsOthersAreStillRecommended) {
+    LiveBeside({"Bob", "Cyd"});
+    Open();
+    home.Server().Change([](auto& rules) { rules.GameCode = 500; });
+    Tap("leftTab/sortList/1");
+    Write("Cyd");
+    Tap("searchBtn");
+    UntilAllIsAnswered();
+    home.Server().Change([](auto& rules) { rules = {}; });
+    Tap("leftTab/sortList/0");
+    Tap("leftTab/sortList/1");
+    UntilAllIsAnswered();
+    EXPECT_EQ(CountOf(kFound), 2);
+}
+
 // A race closes the window, which then opens on the same tab.
 TEST_F(FriendTest, ThoseOfTheLastRaceAreThoseOfTheLatest) {
     LiveBeside({"Bob", "Cyd"});

@@ -151,6 +151,19 @@ TEST(OwnedComponentsTest, KnowTheirOwner) {
     EXPECT_EQ(1, snout->Disposals) << "the ear has taken it along";
 }
 
+TEST(OwnedComponentsTest, FindNobodyWhoHasLeftBeforeThem) {
+    Leaf leaf;
+    Sensors sensors(leaf);
+    const auto nose = sensors.AddComponent(MakeRef<Nose>());
+    const auto ear = sensors.AddComponent(MakeRef<Ear>());
+    Ref<Sensor> found = ear;
+    nose->AtLeave = [&] { sensors.TryRemoveComponent(TypeOf<Ear>(), found); };
+    sensors.Dispose();
+    EXPECT_EQ(found, nullptr);
+    EXPECT_EQ(ear->Disposals, 1);
+    EXPECT_EQ(nose->Disposals, 1);
+}
+
 TEST(OwnedComponentsTest, AreFreeAfterAnErrorToo) {
     Leaf leaf('a');
     Sensors sensors(leaf);
