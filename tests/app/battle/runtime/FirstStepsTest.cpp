@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "app/battle/runtime/TeachBase.h"
 #include "tests/app/battle/runtime/LocalMatch.h"
 
@@ -43,6 +45,7 @@ TEST_F(FirstSteps, LeadThroughAllLessonsToTheFinish) {
 }
 
 // He jumps and dives as soon as he is told how, the latter away from the gap, and once he falls off the logs.
+// At the gap he hears once more how to dive.
 TEST_F(FirstSteps, BringWhoeverRunsWhereTheArrowPointsToTheFinish) {
     Lockstep::FixedVector2 target;
     fight.Teach().TeachChangedAction.Add([&](const TeachChangeData& change) {
@@ -68,6 +71,7 @@ TEST_F(FirstSteps, BringWhoeverRunsWhereTheArrowPointsToTheFinish) {
     const FightController& course = Begin();
     Until([&] { return course.Standings.IsPassPlayer(Self); });
     EXPECT_TRUE(hasFallen);
+    EXPECT_EQ(std::ranges::count(lessons, 5), 2);
 }
 
 // Courses of races on which a match may have bots.
