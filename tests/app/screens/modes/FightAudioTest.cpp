@@ -1,6 +1,6 @@
 #include "client/modules/FightAudioModule.h"
+#include "gate/server/Flags.h"
 #include "tests/app/game/Evening.h"
-#include "tests/app/screens/SilentServer.h"
 
 namespace Quen {
 namespace {
@@ -38,12 +38,11 @@ TEST_F(FightAudioTest, AVoiceChosenAsTheConnectionWasLostIsMarked) {
     LogIn("Ann");
     Open();
     UntilAllIsAnswered();
-    {
-        const SilentServer silent(home, "ModifytUseFightAudioReq");
-        Tap("audioList/3");
-        Until([&] { return silent.IsAsked(); });
-        home.Server().Cut();
-    }
+    // As if the answer to her tap had been lost.
+    home.Server().WithPlayers([](Gate::Server::Players& players) {
+        Gate::Server::Flags::Set(*players.All().front(), "fVoice", 10004);
+    });
+    home.Server().Cut();
     ComeBack();
     Until([this] { return Marked(3) == "yes"; });
 }
