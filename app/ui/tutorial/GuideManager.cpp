@@ -82,12 +82,7 @@ void GuideManager::RefreshByUITag(UITag tag, const Ref<Component>& view) {
     if (id == 0 || !view || view->Stage() == nullptr) return;
     Log().Info("init guide");
     const Ref<Step> step = GameDataManager::Instance().GetGuideStep(id);
-    if (!step || leftOut_ == id) return;
-    // Whoever came to his first race by a friend's room needs no way there any more.
-    if (client->GuideModule->CurrentGuideBlockId == Kavra::Data::Info::Guide::SartGuideBlockId &&
-        HasRaced(*client))
-        return static_cast<void>(LeaveOut(id, tag, view.Shared()));
-    if (step->Tag != NameOf(tag)) return;
+    if (!step || leftOut_ == id || step->Tag != NameOf(tag)) return;
     if (client->GuideModule->IsFightGuide() && !HasRaced(*client)) return;
 
     const auto present = BadgesOf("Present", id);

@@ -10,8 +10,7 @@ namespace Quen {
 
 // Shows the current step of the tutorial on the window that it belongs to. Its pieces lie over a part of the
 // window; a tap on one of them finishes the step and taps that part. Windows call it whenever they come to
-// the top. The praise for the first race waits until the player has run one. It then comes next, also to
-// whoever has joined a friend instead of following the steps to that race.
+// the top. The praise for the first race waits until the player has run one.
 class GuideManager : public Singleton<GuideManager>, public Varnis::ListenerOwner {
 public:
     // `view` is the content of the window. Does nothing when the current step belongs to another window.

@@ -28,17 +28,7 @@ protected:
             ASSERT_TRUE(step.GetResult());
         }
     }
-    void Race() {
-        server_.WithPlayers([](Gate::Server::Players& players) {
-            Gate::Server::Player& ann = *players.All().front();
-            ann.Get<Kavra::Data::Proto::QuenRaceInfo>().TotalGround = 1;
-            Gate::Server::Seasons::PushProfile(ann);
-        });
-        Until([] { return GameGlobal::RaceModule()->RaceInfo->TotalGround == 1; });
-    }
     static int Step() { return GameGlobal::Client()->GuideModule->CurrentGuideStepId; }
-
-    static constexpr std::int32_t kPraise = 1099;
 };
 
 TEST_F(GuideManagerTest, ATapFinishesTheStepAndTapsItsTarget) {
@@ -133,25 +123,20 @@ TEST_F(GuideManagerTest, APresentIsPointedAtUntilItIsTaken) {
 }
 
 TEST_F(GuideManagerTest, OnlyARaceThatWasRunIsPraised) {
+    constexpr std::int32_t kPraise = 1099;
     LogIn("ann");
     GoTo(kPraise);
     const Ref<Component> town = ViewWith({});
     Refresh(town);
     EXPECT_FALSE(town->TryChild("guide"));
-    Race();
+    server_.WithPlayers([](Gate::Server::Players& players) {
+        Gate::Server::Player& ann = *players.All().front();
+        ann.Get<Kavra::Data::Proto::QuenRaceInfo>().TotalGround = 1;
+        Gate::Server::Seasons::PushProfile(ann);
+    });
+    Until([] { return GameGlobal::RaceModule()->RaceInfo->TotalGround == 1; });
     Refresh(town);
     EXPECT_TRUE(town->TryChild("guide"));
-}
-
-// Whoever joins a friend's room does not take the way that the steps show.
-TEST_F(GuideManagerTest, AFirstRaceWithFriendsIsPraisedToo) {
-    LogIn("ann");
-    GoTo(1002);
-    Race();
-    const Ref<Component> town = ViewWith({});
-    Refresh(town);
-    Until([&] { return static_cast<bool>(town->TryChild("guide")); });
-    EXPECT_EQ(Step(), kPraise);
 }
 
 // A window on a long screen with a notch.
