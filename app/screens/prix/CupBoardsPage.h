@@ -14,6 +14,7 @@ public:
 
 protected:
     void OnAwake() override;
+    void OnHide() override { shown_ = 0; }
 
 private:
     Varnis::Task<> ShowBoard(std::int32_t cup);

@@ -42,6 +42,7 @@ class RankedCupPage : public CupPage {
 protected:
     void OnAwake() override;
     Varnis::Task<> Refresh() override;
+    void OnHide() override { listed_ = nullptr; }
 
 private:
     CupPlaces places_;
