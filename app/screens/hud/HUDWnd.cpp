@@ -250,8 +250,10 @@ Task<> HUDWnd::AskAgain() {
         }
     }
     if (client->GuideModule->CurrentGuideStepId == 0) co_await Here(client->GuideModule->InitGuide());
-    Begin(client->FightAudioModule->RefreshAudioData());
-    if (!hasFirstData_) co_await Here(AskFirst());
+    if (hasFirstData_)
+        Begin(client->FightAudioModule->RefreshAudioData());
+    else
+        co_await Here(AskFirst());
     co_await Here(client->RedPointModule->UpdateAll());
     ShowBadges();
 }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string>
+
 #include "app/ui/content/Rows.h"
 #include "app/ui/widgets/CommonItem.h"
 #include "protocol/messages/task/Tasks.schema.h"
@@ -14,6 +16,9 @@ public:
 
     // A task that the design tables do not have changes nothing.
     void SetData(const Info& taskInfo);
+    // How much of a task is done, such as "(2/5)".
+    static std::string ProgressText(const Kavra::Data::Info::TaskInfo& info,
+                                    const Kavra::Data::Rows::QuenTask& row);
 
 protected:
     void Constructed() override;

@@ -6,7 +6,7 @@
 #include "app/core/GameGlobal.h"
 #include "app/ui/Utilities.h"
 #include "app/ui/tips/FloatingTipsManager.h"
-#include "app/ui/widgets/CommonItem.h"
+#include "app/ui/widgets/CommonTaskItem.h"
 #include "client/modules/BagModule.h"
 #include "client/modules/RaceModule.h"
 #include "tables/sheets/Calendar.h"
@@ -71,10 +71,7 @@ void PiggyBankPage::ShowTask(const PigTask& task, Kui::Component& row) const {
     const auto reward = (*task.Row->Reward)[0];
     row.Controller("status")->Select(task.IsSaved() ? "done" : "doing");
     row.Child("des")->SetText(Lang(task.Row->Des));
-    const auto& progress = task.Info->process;
-    row.Child("progress")
-        ->SetText(Varnis::Format("({0}/{1})", progress && progress->Count() > 0 ? (*progress)[0] : 0,
-                                 (*task.Row->Value2)[0]));
+    row.Child("progress")->SetText(CommonTaskItem::ProgressText(*task.Info, *task.Row));
     row.Child<CommonItem>("reward")->InitCommonItem(reward->id, reward->num);
 }
 
