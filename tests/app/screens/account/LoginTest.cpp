@@ -1,3 +1,5 @@
+#include <functional>
+
 #include "app/game/LobbyAddress.h"
 #include "client/modules/GameDataModule.h"
 #include "client/modules/LoginModule.h"
@@ -48,6 +50,14 @@ public:
         for (const char* const tap :
              {"startBtn", "btn_boy", "character_avatar_page/btn_confirm", "btn_random"})
             Tap(tap);
+    }
+    // A new player enters, and the server does not tell whether he can run until `meanwhile` has ended.
+    void EnterUnheard(const std::function<void()>& meanwhile) {
+        ChooseFigureAndName();
+        const SilentServer silent(home, "CLGetFlagReq");
+        Tap("nickname_page/btn_confirm");
+        Until([&] { return silent.IsAsked(); });
+        meanwhile();
     }
     static std::string Account() { return GameGlobal::Client()->LoginModule->AccountID.Str(); }
 
@@ -184,13 +194,7 @@ TEST(LoginTest, ANewPlayerWhoIsCutOffCanStillChooseWhoHeIs) {
 TEST(LoginTest, ANewPlayerWhoIsCutOffStillTakesHisFirstSteps) {
     const TempFolder kept;
     Machine machine(kept);
-    machine.ChooseFigureAndName();
-    {
-        const SilentServer silent(machine.home, "CLGetFlagReq");
-        machine.Tap("nickname_page/btn_confirm");
-        machine.Until([&] { return silent.IsAsked(); });
-        machine.home.Server().Cut();
-    }
+    machine.EnterUnheard([&] { machine.home.Server().Cut(); });
     machine.ComeBack();
     machine.Until(
         [] { return GameGlobal::GameDataModule()->GameMode == Kavra::Data::Info::GameMode::GUIDE; });
@@ -200,15 +204,11 @@ TEST(LoginTest, ANewPlayerWhoIsCutOffStillTakesHisFirstSteps) {
 TEST(LoginTest, WhoeverWaitsForAMatchIsNotTakenAwayToLearnToRun) {
     const TempFolder kept;
     Machine machine(kept);
-    machine.ChooseFigureAndName();
-    {
-        const SilentServer silent(machine.home, "CLGetFlagReq");
-        machine.Tap("nickname_page/btn_confirm");
-        machine.Until([&] { return silent.IsAsked(); });
+    machine.EnterUnheard([&] {
         Varnis::ManualClock clock;
         clock.Advance(30'000);
         machine.Until([&] { return machine.CanTap("btn_battle"); });
-    }
+    });
     machine.TapTo("btn_battle", UITag::RaceMode);
     machine.Tap("Content/RestBtn");
     machine.TapTo("SingleBtn", UITag::Match);
