@@ -235,6 +235,7 @@ TEST_F(ModesTest, ATeamOnTheIceSeesWhetherItIsSearchingWhateverItLooksAt) {
     // A friend can end the search while she reads.
     Tap("startMatchBtn");
     Until([this] { return CanTap("cancleMatchBtn"); });
+    UntilAllIsAnswered();
     UIManager::Instance().OpenUI(UITag::Email);
     home.Server().WithPlayers([](Gate::Server::Players& players) {
         players.Lobby().Get<Gate::Server::MatchRooms>().LeaveQueue(players.All().front()->Id());
