@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "app/battle/session/BattleWay.h"
 #include "app/battle/session/EnterBattle.h"
 #include "app/battle/session/MatchManager.h"
 #include "app/core/GameGlobal.h"
@@ -13,12 +14,15 @@
 #include "app/ui/tips/FloatingTipsManager.h"
 #include "client/modules/CharacterModule.h"
 #include "client/modules/GameDataModule.h"
+#include "client/modules/GameMatchModule.h"
 #include "client/modules/GameTeamModule.h"
 #include "client/modules/InviteModule.h"
 
 namespace Quen {
 
 using Kavra::Client::EventConstants;
+using Kavra::Data::Info::GameTeamState;
+using Kavra::Data::Info::PlayerNumMode;
 
 void MatchRoomFlow::Register() {
     client_.Register<&MatchRoomFlow::OnInvite>(EventConstants::OnInvite, this);
@@ -98,6 +102,16 @@ void MatchRoomFlow::OnReconnectSuccess() {
     const Varnis::Text waited = std::exchange(waitedWith_, {});
     if (!waited.IsNullOrEmpty() && (!team || team->Teamid != waited))
         FloatingTipsManager::Instance().Fire("match_place_lost");
+    // A search may have begun or ended while the line was dead.
+    const auto shown = UIManager::Instance().GetUI(UITag::Match);
+    const bool isSearching = team && team->GameTeamState == GameTeamState::MATCH;
+    if (shown && !isSearching)
+        // Whoever asks without waiting is told once more that it has ended.
+        static_cast<void>(GameGlobal::Client()->GameMatchModule->LeaveMatch());
+    // Friends come there by their room.
+    if (!shown && isSearching && team->PlayerNumMode == PlayerNumMode::SINGLE &&
+        BattleWay::Instance().IsIn({BattlePhase::Home}))
+        UIManager::Instance().OpenUI(UITag::Match);
 }
 
 }  // namespace Quen

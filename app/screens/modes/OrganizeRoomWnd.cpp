@@ -203,10 +203,12 @@ private:
         if (!IsHere()) {
             // The request to leave was lost with the connection, so it is sent again.
             if (team && team->Teamid == left_) Begin(LeaveTeam());
-        } else if (!team) {
-            GoBack();
-        } else if (team->GameTeamState == Kavra::Data::Info::GameTeamState::MATCH) {
+        } else if (team && team->GameTeamState == Kavra::Data::Info::GameTeamState::MATCH) {
             GameGlobal::Fire(EventConstants::OnGameTeamStartMatch);
+        } else if (!team || team->PlayerNumMode == PlayerNumMode::SINGLE) {
+            GoBack();  // a team for one is from a search before: the request for this room was lost
+        } else {
+            matchClock_.Set(*View(), false);
         }
     }
 

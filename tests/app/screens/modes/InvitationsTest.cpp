@@ -9,13 +9,16 @@
 #include "gate/server/Clubs.h"
 #include "gate/server/Friends.h"
 #include "gate/server/GameTeams.h"
+#include "gate/server/MatchWait.schema.h"
 #include "gate/server/Matches.h"
+#include "tables/sheets/KnownNumbers.h"
 #include "tests/app/game/Evening.h"
 
 namespace Quen {
 namespace {
 
 namespace Clubs = Gate::Server::Clubs;
+namespace Teams = Kavra::Data::Teams;
 using Gate::Server::GameTeams;
 using Gate::Server::Player;
 using Gate::Server::Matches::TeamOf;
@@ -47,16 +50,16 @@ protected:
     }
 
     // An invitation from a room that the player with this name has opened.
-    Ref<CLInviteNty> RoomOf(const std::string& name) {
+    Ref<CLInviteNty> RoomOf(const std::string& name, GameMode mode = GameMode::RANK) {
         home.GiveRole(name);
         const auto invitation = MakeRef<CLInviteNty>();
         With(name, [&](Player& player) {
             const auto team = MakeRef<GameTeam>();
             team->Type = team->GameTeamTemplateId = invitation->GameTeamType =
-                invitation->GameTeamTemplateId = 1;
+                invitation->GameTeamTemplateId = mode == GameMode::CURLING ? Teams::kCurling : Teams::kRace;
             team->MinCount = 1;
             team->MaxCount = 4;
-            team->GameMode = invitation->GameMode = GameMode::RANK;
+            team->GameMode = invitation->GameMode = mode;
             team->PlayerNumMode = PlayerNumMode::MULTIPLE;
             player.Lobby().Get<GameTeams>().Open(team, player);
             invitation->TeamId = team->Teamid;
@@ -251,6 +254,39 @@ TEST_F(InvitationsTest, LeadToARoomInWhichOneIsAgainAfterALostConnection) {
     EXPECT_TRUE(RoomNumber().IsNullOrEmpty());
     EXPECT_TRUE(ShowsTip(Lang("match_place_lost")));
     EXPECT_FALSE(ShowsTip(Lang("room_sent_away")));
+}
+
+// Only the leader can end a search. Bob's line was dead as she did, but the lobby had not noticed.
+TEST_F(InvitationsTest, LeadToASearchThatAlsoEndsForWhoWasCutOff) {
+    Other ann(home, "Ann");
+    Enter(ann);
+    const auto until = [&](auto condition) {
+        Until([&] {
+            ann.Update();
+            return condition();
+        });
+    };
+    // On the ice, one searches in the room.
+    const auto isSearching = [] {
+        const auto room = UIManager::Instance().GetUI(UITag::OrganizeRoom);
+        return IsOnTop(UITag::Match) || (room && room->View()->Controller("showToptime")->Selected() == 1);
+    };
+    for (const GameMode mode : {GameMode::RANK, GameMode::CURLING}) {
+        Send(RoomOf("Ann", mode));
+        TapTo("acceptBtn", UITag::OrganizeRoom);
+        Tap("prepareBtn");
+        UntilAllIsAnswered();
+        static_cast<void>(ann.Game->GameTeamModule->StartGameTeamMatch());
+        until(isSearching);
+        home.Server().Change([](auto& rules) { rules.RefusesConnections = true; });
+        home.Server().Cut("Bob");
+        const auto left = ann.Game->GameMatchModule->LeaveMatch();
+        until([&] { return left.IsCompleted(); });
+        With("Bob", [](Player& bob) { bob.Get<Gate::Server::MatchWait>().IsWaiting = false; });
+        home.Server().Change([](auto& rules) { rules.RefusesConnections = false; });
+        ComeBack();
+        Until([&] { return IsOnTop(UITag::OrganizeRoom) && !isSearching(); });
+    }
 }
 
 TEST_F(InvitationsTest, LeadToARoomFromWhichTheLeaderCanSendHimAway) {

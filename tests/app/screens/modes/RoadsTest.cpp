@@ -86,6 +86,12 @@ TEST_F(RoadsTest, ARankedRaceLeadsToTheNextRankAndItsGift) {
     TapTo("BackBtn", UITag::RaceMode);
 }
 
+TEST_F(RoadsTest, APlayerWithAGiftForHisRankIsLedThere) {
+    UntilAllIsAnswered();
+    TapTo("btn_battle", UITag::RaceMode);
+    EXPECT_TRUE(player->Find("Content/RankingBtn").Cast<Kui::Component>()->TryChild("red_dot"));
+}
+
 TEST_F(RoadsTest, ATrainingIsAMatchOnTheIceAndCountsOnce) {
     TapTo("btn_battle", UITag::RaceMode);
     TapTo("Content/MatchBtn", UITag::SimulationTraining);
@@ -217,6 +223,32 @@ TEST_F(ModesTest, WhoGoesBeforeTheAnswerIsLedIntoNoMatch) {
             }
             Until([] { return IsOnTop(UITag::HUD); });
         }
+}
+
+TEST_F(ModesTest, WhoMissedThatHisSearchHasBegunSeesIt) {
+    TapTo("btn_battle", UITag::RaceMode);
+    TapTo("Content/RankingBtn", UITag::RankingRace);
+    {
+        const SilentServer silent(home, "CLStartMultipleMatchReq");
+        Tap("sngleRaceBtn");
+        Until([this] { return IsSearching(); });
+        home.Server().Cut();
+    }
+    ComeBack();
+    Until([] { return IsOnTop(UITag::Match); });
+}
+
+// The lobby still has the team in which she searched alone.
+TEST_F(ModesTest, WhoseRoomWasNeverOpenedChoosesAgain) {
+    TapTo("btn_battle", UITag::RaceMode);
+    TapTo("Content/RankingBtn", UITag::RankingRace);
+    TapTo("sngleRaceBtn", UITag::Match);
+    TapTo("cancelBtn", UITag::RankingRace);
+    home.Server().Cut();
+    TapTo("teamRaceBtn", UITag::OrganizeRoom);
+    ComeBack();
+    UntilAllIsAnswered();
+    EXPECT_FALSE(IsOpen(UITag::OrganizeRoom));
 }
 
 TEST_F(ModesTest, ATeamOnTheIceSeesWhetherItIsSearchingWhateverItLooksAt) {
