@@ -28,7 +28,10 @@ protected:
             UIManager::Instance().OpenUI(UITag::RaceMode);
         });
     }
-    void OnShown() override { Part("roomid")->SetText(""); }
+    void OnShown() override {
+        Part("roomid")->SetText("");
+        Kui::Root::Current().SetFocus(Part("roomid"));  // one types at once
+    }
 
 private:
     Task<> Search() {
