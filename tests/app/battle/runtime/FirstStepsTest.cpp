@@ -74,6 +74,50 @@ TEST_F(FirstSteps, BringWhoeverRunsWhereTheArrowPointsToTheFinish) {
     EXPECT_EQ(std::ranges::count(lessons, 5), 2);
 }
 
+// He runs past the first lessons, and looks around only behind the bridge, at the side of the yard.
+TEST_F(FirstSteps, LeadNobodyBackOverTheSea) {
+    Lockstep::FixedVector2 target;
+    fight.Teach().TeachChangedAction.Add([&](const TeachChangeData& change) {
+        if (!change.newData || change.newData->value == 0) return;
+        const Engine::Vector3 area = fight.Teach().AreaPos(change.newData->value);
+        target = {Lockstep::Fixed::FromFloat(area.X), Lockstep::Fixed::FromFloat(area.Z)};
+    });
+    CoursePlayer legs;
+    bool hasLooked = false, hasFallen = false;
+    int tick = 0;
+    runs.Runners().Callbacks().PollInput.Add([&](Lockstep::InputPoll& poll) {
+        Input input = legs.Play(Now(), poll.Player);
+        const Teach& teach = Now().GetSingleton<Teach>();
+        const auto& place = Now().Get<Lockstep::Transform3D>(teach.roleEntity).Position;
+        const TeachType lesson = teach.mainTeachData.teachType;
+        ++tick;
+        if (lesson == TeachType::Camera && place.X < 42) {
+            const Lockstep::FixedVector2 next = place.X < 36   ? Lockstep::FixedVector2(38, 27)
+                                                : place.Z < 46 ? Lockstep::FixedVector2(38, 47)
+                                                               : Lockstep::FixedVector2(43, 48);
+            input = {};
+            input.Direction = (next - Lockstep::FixedVector2(place.X, place.Z)).Normalized();
+            // Before the logs and the gap.
+            const auto isNear = [&](int x) { return place.X > x && place.X < x + 1; };
+            input.Jump = tick % 2 == 0 && (isNear(11) || isNear(18) || isNear(27)) &&
+                         RoleRules::Is(Now().Get<Role>(teach.roleEntity), RoleRules::IsGrounded);
+        } else if (lesson == TeachType::Camera) {
+            hasLooked = true;
+        } else if (lesson == TeachType::EnterArea) {
+            input.Direction = (target - Lockstep::FixedVector2(place.X, place.Z)).Normalized();
+        } else if (lesson == TeachType::Jump || lesson == TeachType::Rush) {
+            input = {};
+            input.Jump = tick % 2 == 0;
+        }
+        hasFallen |= hasLooked && place.Y < -1;
+        poll.Set(input);
+    });
+    const FightController& course = Begin();
+    Until([&] { return hasFallen || course.Standings.IsPassPlayer(Self); });
+    EXPECT_TRUE(hasLooked);
+    EXPECT_FALSE(hasFallen);
+}
+
 // Courses of races on which a match may have bots.
 class RaceCourses : public LocalMatch, public testing::WithParamInterface<const char*> {};
 
