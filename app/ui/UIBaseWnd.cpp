@@ -38,6 +38,7 @@ void UIBaseWnd::Awake() {
 
 void UIBaseWnd::Show() {
     LogStep("Show");
+    Root::Current().Keys().HearOpening();
     Window::Show();
     LogStep("OnShown");
 }

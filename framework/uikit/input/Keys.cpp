@@ -151,6 +151,12 @@ bool Keys::Hear(const ::Window::KeyChange& change) {
     return static_cast<bool>(button);
 }
 
+void Keys::HearOpening() {
+    constexpr double stillPlays = 10;
+    const double now = root_.RealSeconds();
+    if (now - spaceUpAt_ < stillPlays) spaceUpAt_ = now;
+}
+
 bool Keys::CanHaveFocus(const Ref<Node>& node) const {
     return node && node->IsOnScreen() && root_.CanTouch(*node);
 }

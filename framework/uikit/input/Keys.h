@@ -34,6 +34,9 @@ public:
     void DrawRing(Canvas& canvas) const;
     // Call this in each frame.
     void WatchFocus();
+    // Call this when a window opens. A Space that belonged to the game below a moment ago does so for another
+    // second.
+    void HearOpening();
     // The focus does not come back to anything in this part.
     void ForgetIn(const Component& part);
 

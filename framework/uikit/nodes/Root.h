@@ -62,6 +62,7 @@ public:
     // Whether a finger on the middle of the node would touch it, or something in it.
     bool CanTouch(const Node& node);
     Kui::Touches& Touches() noexcept { return touches_; }
+    Kui::Keys& Keys() noexcept { return keys_; }
 
     // The node that gets typed text and keys. When it loses the focus, Events::FocusLost is raised at it.
     Ref<Node> Focus() const;
@@ -113,7 +114,7 @@ private:
     Kui::Packages packages_;
     Kui::Tweens tweens_;
     Kui::Touches touches_;
-    Keys keys_;
+    Kui::Keys keys_;
     Canvas canvas_;
     Vector2 screenSize_;
     Rectangle safeArea_;

@@ -195,6 +195,15 @@ TEST_F(KeysTest, WhoeverStillJumpsWhenHisRaceIsOverTapsNothing) {
     player.Wait(1.1);
     Press(Key::Space);
     EXPECT_EQ(story.Take(), Lines{"b"});
+
+    // What opens long after a game can be tapped at once.
+    window->Child<Button>("b")->SetCallsForFocus(false);
+    Press(Key::Space);
+    player.Wait(11);
+    window->Child<Button>("b")->SetCallsForFocus(true);
+    root->Keys().HearOpening();
+    Press(Key::Space);
+    EXPECT_EQ(story.Take(), Lines{"b"});
 }
 
 TEST_F(KeysTest, NoKeyBringsTheFocusToWhatLetsNoneIn) {

@@ -129,6 +129,23 @@ TEST_F(ResultsTest, EnterAndSpaceLeadOn) {
     }
 }
 
+// He stops for more than a second, and presses again just as a window comes.
+TEST_F(ResultsTest, StayForWhoeverStillJumps) {
+    const auto jump = [&] {
+        dynamic_cast<Window::ScriptedWindow&>(application.Window()).Strike(Window::Key::Space);
+        Seconds(1.1);
+    };
+    GameGlobal::Fire(Kavra::Client::EventConstants::OnGameOperate);
+    jump();
+    for (const UITag tag : {UITag::GameChampion, UITag::CommonReward}) {
+        Open(tag);
+        jump();
+        EXPECT_TRUE(IsOnTop(tag)) << NameOf(tag);
+    }
+    jump();
+    EXPECT_TRUE(IsOnTop(UITag::GameChampion));
+}
+
 TEST_F(ResultsTest, WhatComesIsHeard) {
     const auto effects = AudioMixerManager::Instance().Object().FindComponents<Engine::AudioSource>()[1];
     const auto hears = [&](const char* clip) {
