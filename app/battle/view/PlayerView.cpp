@@ -80,6 +80,8 @@ void PlayerView::ShowModel(int userId, const ObjectHandle& model) {
     model->Transform().SetLocal({}, Engine::Quaternion::Identity, Vector3(1));
     shownYaw_ = Object().Transform().Angles().Y;
     figure_ = model->FindComponent<Engine::FigureRenderer>(Engine::Search::Everything);
+    const Frame* const frame = FightBase::VerifiedFrame();
+    if (lightEffect_.IsWanted || (frame && frame->IsPlayerLocal(playerRef_))) ShowFromNear();
     const auto animator = model->FindComponent<Engine::Animator>(Engine::Search::Everything);
     const Role* const role = FindRole(FightBase::VerifiedFrame());
     if (!animator || !role) return;
@@ -171,7 +173,12 @@ void PlayerView::PlaySound(const SoundSet& sound) {
 
 // ---- Effects
 
+void PlayerView::ShowFromNear() {
+    if (figure_) figure_->FarMesh = nullptr;
+}
+
 void PlayerView::ShowLightEffect() {
+    ShowFromNear();
     if (roleConfig_) Loop(lightEffect_, roleConfig_->vipLightEffect, true);
 }
 

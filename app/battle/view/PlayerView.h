@@ -49,6 +49,9 @@ private:
     const Simulation::Role* FindRole(const Simulation::Frame* frame) const;
     void InitModel(int userId);
     void ShowModel(int userId, const ObjectHandle& model);
+    // One's own figure and the best dressed one fill the picture. Slow machines show all others by their mesh
+    // for distant views.
+    void ShowFromNear();
     // Adds a place above the character's head, where windows show a name or a message.
     ObjectHandle AddAnchor(std::map<int, ObjectHandle>& anchors, int userId, const char* name, float height);
     bool IsBack() const;
