@@ -205,6 +205,10 @@ void RedPointManager::ActivePoint(const Point& point) {
             return Log().ErrorFormat("Red point {0} leads nowhere: {1}/{2}", row.Id, row.Tag, row.Path);
         point->RedPointParentComponent = Keep(parent);
     }
+    // Nobody can look at what is locked. The point comes at the next login. A chain leads to what he can
+    // take, and may be looked at before its window has shown what is open.
+    const auto lock = row.Type == RedPointModule::Touch ? parent->TryController("is_locked") : nullptr;
+    if (lock && lock->SelectedPage() == "locked") return;
     Ref<Component> dot = Find(point->Component);
     if (!dot) {
         dot = Utilities::GetGComponent(UITag::Common, row.Res);

@@ -134,6 +134,20 @@ TEST_F(HudTest, WhoeverComesBackHasTheVoiceThatHeHasChosen) {
     Until([&] { return voices.FightUseAudioId == kVoice; });
 }
 
+// Ann has just begun, and has run a lot when she comes back.
+TEST_F(HudTest, LockedCupsAreNotNew) {
+    const auto areNew = [] {
+        return static_cast<bool>(Hub()->Child<Kui::Component>("btn_prixGame")->TryChild("red_dot"));
+    };
+    UntilAllIsAnswered();
+    EXPECT_FALSE(areNew());
+    home.Server().WithPlayers(
+        [](Gate::Server::Players& players) { players.All().front()->Role->exp = 10'000'000; });
+    home.Server().Cut();
+    ComeBack();
+    Until(areNew);
+}
+
 // ---- States
 
 TEST_F(HudTest, EachEventShowsItsPartsAndNothingElse) {
