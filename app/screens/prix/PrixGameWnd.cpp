@@ -37,10 +37,7 @@ protected:
     void OnAwake() override {
         OnTap("closeButton", [this] { Close(); });
         OnEvent(Kavra::Client::EventConstants::OnReconnectSuccess, [this] { return Refresh(); });
-        OnTap("SelectModePage/BackTitleBtn", [this] {
-            SetPage("page_controller", kKinds);
-            Begin(Refresh());  // a cup may have opened meanwhile
-        });
+        OnTap("SelectModePage/BackTitleBtn", [this] { GoBackTo(kKinds); });
         kinds_.Begin(Part<Kui::List>("ModeList"), [this](const CupInfo& cup, Kui::Component& card) {
             const std::int32_t kind = KindOfCup(cup->TemplateId);
             ShowCard(*cup, card);
@@ -151,7 +148,12 @@ private:
         if (isDirect_) return Close();
         GiveUpSearch();
         Shown()->Hide();
-        SetPage("page_controller", kList);
+        GoBackTo(kList);
+    }
+    // A cup may have opened or closed meanwhile.
+    void GoBackTo(Shows page) {
+        SetPage("page_controller", page);
+        Begin(Refresh());
     }
 
     // ---- Into a race

@@ -71,8 +71,11 @@ TEST_F(PrixGameTest, TheWayBackLeadsToWhatIsOpenNow) {
     Tap("ModeList/2");
     Tap("SelectModePage/ModeList/0");
     EXPECT_EQ(player->Find("PrixTimingGamePage/closeBtn")->Text(), "Curling Tea");
+    home.Server().Advance(Varnis::TimeSpan::FromHours(8));
     Tap("PrixTimingGamePage/closeButton");
-    EXPECT_TRUE(CanTap("SelectModePage/ModeList/0"));
+    UntilAllIsAnswered();
+    Tap("SelectModePage/ModeList/0");
+    EXPECT_EQ(player->Find("PrixTimingGamePage/closeBtn")->Text(), "Moon Harvest");
 }
 
 TEST_F(PrixGameTest, ALostConnectionLeadsToNoOtherCup) {
