@@ -42,6 +42,7 @@ Varnis::Task<> BuyPage::Refresh() {
 void BuyPage::ShowLimit() {
     if (!IsHere()) return;
     const auto limit = GameGlobal::StoreModule()->Restrictions->Get(goods_->Id);
+    if (!limit) return Answer(0);  // sold no more
     Part("giftOwnerTxt")
         ->SetText(Lang("已拥有{0}", GameGlobal::BagModule()->GetItemAmountByTemplateID(goods_->ItemID)));
     count_->MaxNum = std::max(limit->max - limit->val, 0);

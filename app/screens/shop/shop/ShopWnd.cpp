@@ -229,11 +229,13 @@ private:
     // ---- Buying
 
     Varnis::Task<> Buy() {
-        const Goods goods = chosen_;
         const auto store = GameGlobal::StoreModule();
         co_await Here(limits_);
         // The request at the opening may have failed.
-        if (!store->Restrictions->ContainsKey(goods->Id)) co_await Here(store->C2S_GetPurchaseRestrictions());
+        if (chosen_ && !store->Restrictions->ContainsKey(chosen_->Id))
+            co_await Here(store->C2S_GetPurchaseRestrictions());
+        const Goods goods = chosen_;  // he may look at something else by now
+        if (!goods || IsEnough(*goods)) co_return;
         const int count = co_await Here(Page<BuyPage>("ShopBuyConfirmWnd").Ask(goods));
         if (count == 0) co_return;
         const auto reply = co_await Here(store->RequestBuyShop(goods->Id, count));

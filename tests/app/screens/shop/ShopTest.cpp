@@ -1,9 +1,13 @@
+#include <optional>
+
 #include "app/screens/shop/shop/AskFriendPage.h"
 #include "app/ui/OwnOutfit.h"
 #include "client/modules/AvatarModule.h"
 #include "client/modules/StoreModule.h"
 #include "framework/uikit/lists/List.h"
+#include "tests/app/screens/SilentServer.h"
 #include "tests/app/screens/shop/AnnsEvening.h"
+#include "tests/tables/sheets/Changed.h"
 
 namespace Quen {
 namespace {
@@ -134,14 +138,48 @@ TEST_F(ShopTest, WhoeverComesBackStandsBeforeTheSameShelf) {
     EXPECT_EQ(player->Find("show_item_list").As<Kui::List>()->Selected(), 1);
 }
 
-TEST_F(ShopTest, WhoeverIsFasterThanTheServerKeepsHisChoice) {
-    home.Server().Change([](auto& rules) { rules.Faults.AnswerDelayMS = 500; });
+// No frame passes between the taps, so the answer comes after both.
+TEST_F(ShopTest, ASlowLineAsksAboutWhatIsChosenNow) {
     TapTo("btn_store", UITag::Shop);
-    Tap("Toggle/sortList/1");
-    Tap("show_item_list/1");
-    const std::string chosen = Text("clothes_name");
-    EXPECT_EQ(GameGlobal::StoreModule()->Restrictions->Count(), 0);
     UntilAllIsAnswered();
+    Tap("Toggle/sortList/1");
+    GameGlobal::StoreModule()->Restrictions->Clear();
+    TryTap("btn_buy");
+    TryTap("show_item_list/1");
+    Until([&] { return CanTap("btn_ok"); });
+    EXPECT_EQ(Text("ShopBuyConfirmWnd/CommonDialogBg/title"), Text("clothes_name"));
+}
+
+TEST_F(ShopTest, NobodyIsAskedHowMuchHeWantsOfWhatHasGoneMeanwhile) {
+    TapTo("btn_store", UITag::Shop);
+    UntilAllIsAnswered();
+    Tap("Toggle/sortList/1");  // tickets lie there first
+    Tap("btn_buy");
+    Until([&] { return CanTap("btn_ok"); });
+    std::optional<Changed<Varnis::Text>> over;
+    home.Server().WithPlayers([&](Gate::Server::Players& players) {
+        over.emplace(players.Lobby().Tables().GetStoreTemplate(kTicket)->EndTime, "2000-01-01 00:00:00");
+    });
+    home.Server().Cut();
+    ComeBack();
+    Until([&] { return CanTap("btn_buy"); });
+}
+
+TEST_F(ShopTest, WhoeverIsFasterThanTheServerKeepsHisChoice) {
+    std::string chosen;
+    {
+        const SilentServer silent(home, "ClientGetPurchaseRestrictionsRequest");
+        TapTo("btn_store", UITag::Shop);
+        Until([&] { return silent.IsAsked(); });
+        Tap("Toggle/sortList/1");
+        Tap("show_item_list/1");
+        chosen = Text("clothes_name");
+        home.Server().Cut();
+    }
+    EXPECT_EQ(GameGlobal::StoreModule()->Restrictions->Count(), 0);
+    ComeBack();
+    UntilAllIsAnswered();
+    EXPECT_GT(GameGlobal::StoreModule()->Restrictions->Count(), 0);
     EXPECT_EQ(Text("clothes_name"), chosen);
 }
 
