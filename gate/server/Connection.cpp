@@ -256,7 +256,7 @@ asio::awaitable<void> Connection::WriteAll() {
         CheckSilence();
     }
     // Only sending ends here. What the client still sends is read, so that it gets the last package, too.
-    if (isKicked_) socket_.shutdown(asio::ip::tcp::socket::shutdown_send, error);
+    if (isKicked_ || hasGone_) socket_.shutdown(asio::ip::tcp::socket::shutdown_send, error);
 }
 
 }  // namespace Gate::Server
