@@ -66,7 +66,7 @@ protected:
         if (!wish && hasBeenIn_) co_return ShowTeam();  // a search goes on under other windows
         matchClock_.Set(*View(), false);
         ShowMode();
-        if (!wish || wish->IsRefresh || !Team().GameTeam()) {
+        if (!wish || wish->IsRefresh || !HasRoom()) {
             Refusals::Instance().Forget();
             if (!co_await Here(Enter(wish ? wish->TeamId : Varnis::Text()))) {
                 // The player may still be in another team, and would be drawn into its match without seeing
@@ -93,6 +93,11 @@ protected:
 private:
     static Kavra::Client::Modules::GameTeamModule& Team() { return *GameGlobal::Client()->GameTeamModule; }
     static Kavra::Client::Modules::GameDataModule& Data() { return *GameGlobal::GameDataModule(); }
+    // A team for one is from a search before.
+    static bool HasRoom() {
+        const auto& team = Team().GameTeam();
+        return team && team->PlayerNumMode == PlayerNumMode::MULTIPLE;
+    }
     static bool IsSelf(const Ref<GameMember>& member) {
         return member && Utilities::IsSelf(member->Role->uuid);
     }
@@ -205,8 +210,8 @@ private:
             if (team && team->Teamid == left_) Begin(LeaveTeam());
         } else if (team && team->GameTeamState == Kavra::Data::Info::GameTeamState::MATCH) {
             GameGlobal::Fire(EventConstants::OnGameTeamStartMatch);
-        } else if (!team || team->PlayerNumMode == PlayerNumMode::SINGLE) {
-            GoBack();  // a team for one is from a search before: the request for this room was lost
+        } else if (!team || (hasBeenIn_ && !HasRoom())) {
+            GoBack();
         } else {
             matchClock_.Set(*View(), false);
         }

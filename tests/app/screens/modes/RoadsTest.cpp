@@ -1,5 +1,6 @@
 #include "app/core/UITag.h"
 #include "app/ui/OrganizeRoomArgs.h"
+#include "client/modules/GameTeamModule.h"
 #include "client/modules/RaceModule.h"
 #include "client/modules/TeamModule.h"
 #include "framework/uikit/lists/List.h"
@@ -236,6 +237,25 @@ TEST_F(ModesTest, WhoMissedThatHisSearchHasBegunSeesIt) {
     }
     ComeBack();
     Until([] { return IsOnTop(UITag::Match); });
+}
+
+// She chose a room when her line was dead already.
+TEST_F(ModesTest, WhoEndsSuchASearchGetsTheRoomThatSheChose) {
+    TapTo("btn_battle", UITag::RaceMode);
+    TapTo("Content/RankingBtn", UITag::RankingRace);
+    {
+        const SilentServer silent(home, "CLStartMultipleMatchReq");
+        Tap("sngleRaceBtn");
+        Until([this] { return IsSearching(); });
+        home.Server().Cut();
+    }
+    TapTo("teamRaceBtn", UITag::OrganizeRoom);
+    ComeBack();
+    Until([] { return IsOnTop(UITag::Match); });
+    TapTo("cancelBtn", UITag::OrganizeRoom);
+    UntilAllIsAnswered();
+    const auto team = GameGlobal::Client()->GameTeamModule->GameTeam();
+    EXPECT_EQ(team->PlayerNumMode, Kavra::Data::Info::PlayerNumMode::MULTIPLE);
 }
 
 // The lobby still has the team in which she searched alone.
