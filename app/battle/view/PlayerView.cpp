@@ -83,9 +83,9 @@ void PlayerView::ShowModel(int userId, const ObjectHandle& model) {
     const Frame* const frame = FightBase::VerifiedFrame();
     if (lightEffect_.IsWanted || (frame && frame->IsPlayerLocal(playerRef_))) ShowFromNear();
     const auto animator = model->FindComponent<Engine::Animator>(Engine::Search::Everything);
-    const Role* const role = FindRole(FightBase::VerifiedFrame());
+    const Role* const role = FindRole(frame);
     if (!animator || !role) return;
-    const auto* const config = FightBase::VerifiedFrame()->FindAsset(role->Config);
+    const auto* const config = frame->FindAsset(role->Config);
     playerAnimation_.emplace(animator, FightBase::Inst()->Model().GetModelSex(userId),
                              config ? config->runSpeed.ToFloat() : 0,
                              (roleConfig_ ? *roleConfig_ : RoleViewConfig()).hitFlyPow);

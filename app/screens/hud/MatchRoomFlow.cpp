@@ -103,15 +103,15 @@ void MatchRoomFlow::OnReconnectSuccess() {
     if (!waited.IsNullOrEmpty() && (!team || team->Teamid != waited))
         FloatingTipsManager::Instance().Fire("match_place_lost");
     // A search may have begun or ended while the line was dead.
-    const auto shown = UIManager::Instance().GetUI(UITag::Match);
     const bool isSearching = team && team->GameTeamState == GameTeamState::MATCH;
-    if (shown && !isSearching)
+    if (UIManager::Instance().GetUI(UITag::Match)) {
         // Whoever asks without waiting is told once more that it has ended.
-        static_cast<void>(GameGlobal::Client()->GameMatchModule->LeaveMatch());
-    // Friends come there by their room.
-    if (!shown && isSearching && team->PlayerNumMode == PlayerNumMode::SINGLE &&
-        BattleWay::Instance().IsIn({BattlePhase::Home}))
+        if (!isSearching) static_cast<void>(GameGlobal::Client()->GameMatchModule->LeaveMatch());
+    } else if (isSearching && team->PlayerNumMode == PlayerNumMode::SINGLE &&
+               BattleWay::Instance().IsIn({BattlePhase::Home})) {
+        // Friends come there by their room.
         UIManager::Instance().OpenUI(UITag::Match);
+    }
 }
 
 }  // namespace Quen

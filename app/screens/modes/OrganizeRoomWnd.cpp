@@ -211,7 +211,7 @@ private:
         } else if (team && team->GameTeamState == Kavra::Data::Info::GameTeamState::MATCH) {
             GameGlobal::Fire(EventConstants::OnGameTeamStartMatch);
         } else if (!team || (hasBeenIn_ && !HasRoom())) {
-            GoBack();
+            GoBack();  // the request for a room was lost, or the room has gone
         } else {
             matchClock_.Set(*View(), false);
         }

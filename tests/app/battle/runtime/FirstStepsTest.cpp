@@ -17,6 +17,11 @@ protected:
             if (!lesson || (lesson->tableID == 0 && lesson->Type != TeachType::EnterArea)) return;
             if (lessons.empty() || lessons.back() != lesson->tableID) lessons.push_back(lesson->tableID);
         });
+        fight.Teach().TeachChangedAction.Add([this](const TeachChangeData& change) {
+            if (!change.newData || change.newData->value == 0) return;
+            const Engine::Vector3 area = fight.Teach().AreaPos(change.newData->value);
+            target = {Lockstep::Fixed::FromFloat(area.X), Lockstep::Fixed::FromFloat(area.Z)};
+        });
     }
     FightController& Begin() {
         Prepare("Map/FirstSteps/FirstSteps", 0, 0, LevelType::Speed);
@@ -24,7 +29,8 @@ protected:
         FightModel::Instance().StartGame(0, false);
         return AddCourse();
     }
-    std::vector<int> lessons;  // by the rows of the table that tells what is said
+    std::vector<int> lessons;       // by the rows of the table that tells what is said
+    Lockstep::FixedVector2 target;  // where the arrow points
 };
 
 TEST_F(FirstSteps, LeadThroughAllLessonsToTheFinish) {
@@ -47,12 +53,6 @@ TEST_F(FirstSteps, LeadThroughAllLessonsToTheFinish) {
 // He jumps and dives as soon as he is told how, the latter away from the gap, and once he falls off the logs.
 // At the gap he hears once more how to dive.
 TEST_F(FirstSteps, BringWhoeverRunsWhereTheArrowPointsToTheFinish) {
-    Lockstep::FixedVector2 target;
-    fight.Teach().TeachChangedAction.Add([&](const TeachChangeData& change) {
-        if (!change.newData || change.newData->value == 0) return;
-        const Engine::Vector3 area = fight.Teach().AreaPos(change.newData->value);
-        target = {Lockstep::Fixed::FromFloat(area.X), Lockstep::Fixed::FromFloat(area.Z)};
-    });
     CoursePlayer legs;
     bool hasFallen = false;
     runs.Runners().Callbacks().PollInput.Add([&](Lockstep::InputPoll& poll) {
@@ -76,12 +76,6 @@ TEST_F(FirstSteps, BringWhoeverRunsWhereTheArrowPointsToTheFinish) {
 
 // He runs past the first lessons, and looks around only behind the bridge, at the side of the yard.
 TEST_F(FirstSteps, LeadNobodyBackOverTheSea) {
-    Lockstep::FixedVector2 target;
-    fight.Teach().TeachChangedAction.Add([&](const TeachChangeData& change) {
-        if (!change.newData || change.newData->value == 0) return;
-        const Engine::Vector3 area = fight.Teach().AreaPos(change.newData->value);
-        target = {Lockstep::Fixed::FromFloat(area.X), Lockstep::Fixed::FromFloat(area.Z)};
-    });
     CoursePlayer legs;
     bool hasLooked = false, hasFallen = false;
     int tick = 0;

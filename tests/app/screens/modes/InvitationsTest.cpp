@@ -73,12 +73,17 @@ protected:
         home.Server().Push(invitation);
         Until([&] { return last != nullptr; });
     }
-    void Enter(Other& other) {
-        const auto entered = other.Enter();
+    // Waits while the other one plays, too.
+    template <class Condition>
+    void UntilWith(Other& other, Condition condition) {
         Until([&] {
             other.Update();
-            return entered.IsCompleted();
+            return condition();
         });
+    }
+    void Enter(Other& other) {
+        const auto entered = other.Enter();
+        UntilWith(other, [&] { return entered.IsCompleted(); });
     }
     void Seconds(double seconds) {
         const double end = application.Loop().GameSeconds() + seconds;
@@ -260,12 +265,6 @@ TEST_F(InvitationsTest, LeadToARoomInWhichOneIsAgainAfterALostConnection) {
 TEST_F(InvitationsTest, LeadToASearchThatAlsoEndsForWhoWasCutOff) {
     Other ann(home, "Ann");
     Enter(ann);
-    const auto until = [&](auto condition) {
-        Until([&] {
-            ann.Update();
-            return condition();
-        });
-    };
     // On the ice, one searches in the room.
     const auto isSearching = [] {
         const auto room = UIManager::Instance().GetUI(UITag::OrganizeRoom);
@@ -277,11 +276,11 @@ TEST_F(InvitationsTest, LeadToASearchThatAlsoEndsForWhoWasCutOff) {
         Tap("prepareBtn");
         UntilAllIsAnswered();
         static_cast<void>(ann.Game->GameTeamModule->StartGameTeamMatch());
-        until(isSearching);
+        UntilWith(ann, isSearching);
         home.Server().Change([](auto& rules) { rules.RefusesConnections = true; });
         home.Server().Cut("Bob");
         const auto left = ann.Game->GameMatchModule->LeaveMatch();
-        until([&] { return left.IsCompleted(); });
+        UntilWith(ann, [&] { return left.IsCompleted(); });
         With("Bob", [](Player& bob) { bob.Get<Gate::Server::MatchWait>().IsWaiting = false; });
         home.Server().Change([](auto& rules) { rules.RefusesConnections = false; });
         ComeBack();
@@ -302,10 +301,7 @@ TEST_F(InvitationsTest, LeadToARoomFromWhichTheLeaderCanSendHimAway) {
                 ann.Game->GameTeamModule->LeaveGameTeam(GameGlobal::CharacterModule()->GetRoleId()));
         else
             Tap("backBtn");
-        Until([&] {
-            ann.Update();
-            return RoomNumber().IsNullOrEmpty();
-        });
+        UntilWith(ann, [] { return RoomNumber().IsNullOrEmpty(); });
         EXPECT_FALSE(IsOpen(UITag::OrganizeRoom));
         EXPECT_EQ(ShowsTip("You were sent out of the room."), isSentAway);
     }
@@ -315,16 +311,10 @@ TEST_F(InvitationsTest, LeadToARoomFromWhichTheLeaderCanSendHimAway) {
 TEST_F(InvitationsTest, LeadToARoomInWhichOneCanTalk) {
     Other ann(home, "Ann");
     Enter(ann);
-    const auto until = [&](auto condition) {
-        Until([&] {
-            ann.Update();
-            return condition();
-        });
-    };
     const auto reads = [&](const char* words) {
-        until([&] { return player->Find("chatBar/chatContent/content")->Text() == words; });
+        UntilWith(ann, [&] { return player->Find("chatBar/chatContent/content")->Text() == words; });
     };
-    until([&] { return ann.IsThere; });
+    UntilWith(ann, [&] { return ann.IsThere; });
     Send(RoomOf("Ann"));
     TapTo("acceptBtn", UITag::OrganizeRoom);
     Tap("prepareBtn");
@@ -335,9 +325,9 @@ TEST_F(InvitationsTest, LeadToARoomInWhichOneCanTalk) {
     Tap("chat_text");
     player->Type("Yes");
     static_cast<void>(ann.Game->GameTeamModule->StartGameTeamMatch());
-    until([] { return IsOnTop(UITag::Match); });
+    UntilWith(ann, [] { return IsOnTop(UITag::Match); });
     static_cast<void>(ann.Game->GameMatchModule->LeaveMatch());
-    until([] { return IsOnTop(UITag::OrganizeRoom); });
+    UntilWith(ann, [] { return IsOnTop(UITag::OrganizeRoom); });
     TapTo("chatBar/btn_chat", UITag::Chat);
     Tap("btn_send_chat");
     TapTo("btn_close", UITag::OrganizeRoom);

@@ -140,6 +140,15 @@ protected:
         });
         return isWaiting;
     }
+    // Searches alone, and loses the line before she hears that the search has begun.
+    void SearchUnheard() {
+        TapTo("btn_battle", UITag::RaceMode);
+        TapTo("Content/RankingBtn", UITag::RankingRace);
+        const SilentServer silent(home, "CLStartMultipleMatchReq");
+        Tap("sngleRaceBtn");
+        Until([this] { return IsSearching(); });
+        home.Server().Cut();
+    }
     // Opens the window, and waits until the card of the season shows these dates.
     void OpenAndRead(const std::string& dates) {
         UIManager::Instance().OpenUI(UITag::RankingRace);
@@ -227,28 +236,14 @@ TEST_F(ModesTest, WhoGoesBeforeTheAnswerIsLedIntoNoMatch) {
 }
 
 TEST_F(ModesTest, WhoMissedThatHisSearchHasBegunSeesIt) {
-    TapTo("btn_battle", UITag::RaceMode);
-    TapTo("Content/RankingBtn", UITag::RankingRace);
-    {
-        const SilentServer silent(home, "CLStartMultipleMatchReq");
-        Tap("sngleRaceBtn");
-        Until([this] { return IsSearching(); });
-        home.Server().Cut();
-    }
+    SearchUnheard();
     ComeBack();
     Until([] { return IsOnTop(UITag::Match); });
 }
 
 // She chose a room when her line was dead already.
 TEST_F(ModesTest, WhoEndsSuchASearchGetsTheRoomThatSheChose) {
-    TapTo("btn_battle", UITag::RaceMode);
-    TapTo("Content/RankingBtn", UITag::RankingRace);
-    {
-        const SilentServer silent(home, "CLStartMultipleMatchReq");
-        Tap("sngleRaceBtn");
-        Until([this] { return IsSearching(); });
-        home.Server().Cut();
-    }
+    SearchUnheard();
     TapTo("teamRaceBtn", UITag::OrganizeRoom);
     ComeBack();
     Until([] { return IsOnTop(UITag::Match); });
