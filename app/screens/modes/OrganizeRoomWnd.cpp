@@ -68,7 +68,8 @@ protected:
         ShowMode();
         if (!wish || wish->IsRefresh || !HasRoom()) {
             Refusals::Instance().Forget();
-            if (!co_await Here(Enter(wish ? wish->TeamId : Varnis::Text()))) {
+            entry_ = Enter(wish ? wish->TeamId : Varnis::Text());
+            if (!co_await Here(entry_)) {
                 // The player may still be in another team, and would be drawn into its match without seeing
                 // it.
                 if (Team().GameTeam()) Begin(LeaveTeam());
@@ -81,6 +82,7 @@ protected:
     }
     void OnHide() override {
         hasBeenIn_ = false;
+        entry_ = nullptr;
         // Stops the count-down. ShowTeam starts it again if everybody is ready.
         SetReadyClock(false);
     }
@@ -114,9 +116,9 @@ private:
                                   : mode == GameMode::RANK ? Lang("排位赛")
                                                            : "";
         const auto back = Part<Kui::Component>("backBtn");
-        back->SetText(title);
         back->Controller("named")->Select(title.empty());
         SetPage("named", title.empty());
+        back->SetText(title);  // the page has brought back an old text
         SetPage("gameMode", Data().IsCuringMode());
         SetPage("showMatch", 0);
         // Nobody can be invited until the team exists.
@@ -146,7 +148,8 @@ private:
         const auto team = Team().GameTeam();
         const bool isMember = team && std::ranges::any_of(team->GameTeamMembers->Values(), IsSelf);
         if (!isMember) {
-            if (!hasBeenIn_) return;
+            // On a slow line, the player is only now told that he has left the room before.
+            if (!hasBeenIn_ || (entry_ && !entry_.IsCompleted())) return;
             if (!GameGlobal::Instance().IsCutOff()) FloatingTipsManager::Instance().Fire("room_sent_away");
             return GoBack();
         }
@@ -287,6 +290,7 @@ private:
     int minTeamCount_ = 1;
     int maxTeamCount_ = 1;
     bool hasBeenIn_ = false;  // the player has been in a team since the window opened
+    Task<bool> entry_;        // ends when the lobby has answered to the last request for a room
     Varnis::Text left_;       // the number of the team that the player left last
     bool isReadyClockOn_ = false;
     float readyClock_ = kReadySeconds;  // seconds left

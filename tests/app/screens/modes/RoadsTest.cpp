@@ -1,4 +1,7 @@
+#include <future>
+
 #include "app/core/UITag.h"
+#include "app/screens/modes/Starts.h"
 #include "app/ui/OrganizeRoomArgs.h"
 #include "client/modules/GameTeamModule.h"
 #include "client/modules/RaceModule.h"
@@ -132,6 +135,12 @@ protected:
         Tap("Content/RestBtn");
         TapTo("BranchSelectPop/GroupBtn", UITag::OrganizeRoom);
     }
+    void OpenRoomOnTheIce() {
+        TapTo("btn_battle", UITag::RaceMode);
+        TapTo("Content/MatchBtn", UITag::SimulationTraining);
+        Tap("btn_onclick");
+        TapTo("Btn_EnterGroup", UITag::OrganizeRoom);
+    }
     bool IsSearching() {
         bool isWaiting = false;
         home.Server().WithPlayers([&](Gate::Server::Players& players) {
@@ -170,6 +179,29 @@ TEST_F(ModesTest, WhoComesBackFromARoomIsNotAskedAgainWithWhomToRace) {
     OpenRoom();
     TapTo("backBtn", UITag::RaceMode);
     TapTo("ContentBackBtn", UITag::HUD);
+}
+
+TEST_F(ModesTest, ARoomForARaceSaysSoAfterOneOnTheIceToo) {
+    OpenRoomOnTheIce();
+    TapTo("backBtn", UITag::SimulationTraining);
+    OpenRoomFor(GameMode::REST);
+    Until([] { return IsOnTop(UITag::OrganizeRoom); });
+    EXPECT_EQ(player->Find("OrganizeRoomWnd/backBtn")->Text(), "Casual race");
+}
+
+// What the lobby tells her of the first room arrives when the second one is open.
+TEST_F(ModesTest, WhoLeavesARoomForAnotherOnASlowLineStaysInIt) {
+    std::future<void> sleep;
+    std::promise<void> morning;
+    sleep = std::async(std::launch::async, [&, comes = morning.get_future().share()] {
+        home.Server().WithPlayers([&](auto&) { comes.wait(); });
+    });
+    OpenRoomFor(GameMode::REST);
+    TapTo("backBtn", UITag::RaceMode);
+    OpenRoomFor(GameMode::REST);
+    morning.set_value();
+    UntilAllIsAnswered();
+    EXPECT_TRUE(IsOnTop(UITag::OrganizeRoom));
 }
 
 TEST_F(ModesTest, WhoWaitsInARoomCanTalk) {
@@ -267,12 +299,10 @@ TEST_F(ModesTest, WhoseRoomWasNeverOpenedChoosesAgain) {
 }
 
 TEST_F(ModesTest, ATeamOnTheIceSeesWhetherItIsSearchingWhateverItLooksAt) {
-    TapTo("btn_battle", UITag::RaceMode);
-    TapTo("Content/MatchBtn", UITag::SimulationTraining);
-    Tap("btn_onclick");
-    TapTo("Btn_EnterGroup", UITag::OrganizeRoom);
+    OpenRoomOnTheIce();
     Tap("startMatchBtn");
     Until([this] { return CanTap("cancleMatchBtn"); });
+    UntilAllIsAnswered();  // a start is two requests, and the second one would begin an ended search anew
     UIManager::Instance().OpenUI(UITag::Email);
     Until([] { return IsOnTop(UITag::Email); });
     UIManager::Instance().CloseUI(UITag::Email);
