@@ -117,6 +117,8 @@ void BattleRoom::OnRequestFailed(Varnis::Rooms::RoomError error) {
     // The lobby may have noticed the cut while this client still believes to be in the game. The next login
     // leads back.
     if (error == Varnis::Rooms::RoomError::Refused && IsReconnect() && !isLoginNew_) return;
+    // If nobody has created the room yet, the lobby soon asks for it again.
+    if (error == Varnis::Rooms::RoomError::NoSuchRoom && IsReconnect() && !hasSeenRace_) return;
     EndMissed();
 }
 

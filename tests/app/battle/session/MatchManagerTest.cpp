@@ -6,6 +6,7 @@
 #include "app/core/UITag.h"
 #include "app/screens/hud/HUDWnd.h"
 #include "client/modules/BagModule.h"
+#include "client/modules/LoginModule.h"
 #include "client/modules/RaceModule.h"
 #include "client/rounds/Rounds.h"
 #include "framework/engine/resource/bundles/ABSystemImpl.h"
@@ -398,6 +399,41 @@ TEST_F(MatchManagerTest, TheNextLoginLeadsBack) {
     home.Server().Cut();
     ComeBack();
     PassUntil([&] { return IsRacing(0) && Fight::FightBase::FightCtrl(); });
+}
+
+// The rooms refuse everybody who is not in the lobby, and the match would be lost.
+TEST_F(MatchManagerTest, WhoIsCutOffRightAfterTheCallGoesWithTheNextOne) {
+    LookForMatch();
+    home.Server().Cut();
+    for (int i = 0; i < 12; ++i) Pass();
+    EXPECT_EQ(BattleWay::Instance().Phase(), BattlePhase::Home);
+    ComeBack();
+    PassUntil([] { return BattleWay::Instance().Phase() == BattlePhase::Entering; });
+}
+
+TEST_F(MatchManagerTest, WhoIsConnectedAgainButNotInTheLobbyGoesWithTheNextCall) {
+    LookForMatch();
+    home.Server().Cut();
+    const auto& client = GameGlobal::Client();
+    Until([&] { return client->IsGameDisconnected(); });
+    const auto connected = client->LoginModule->Connect();
+    Until([&] { return connected.IsCompleted(); });
+    for (int i = 0; i < 12; ++i) Pass();
+    EXPECT_EQ(BattleWay::Instance().Phase(), BattlePhase::Home);
+    ComeBack();
+    PassUntil([] { return BattleWay::Instance().Phase() == BattlePhase::Entering; });
+}
+
+TEST_F(MatchManagerTest, WhoIsLostBeforeThereIsARoomGoesWithTheNextCall) {
+    LookForMatch();
+    MakeSmall({kShort});
+    PassUntil([&] { return match.Room.Client != nullptr; });
+    match.Room.Client->Disconnect();
+    PassUntil([] { return BattleWay::Instance().Phase() == BattlePhase::CutOff; });
+    const auto answer = match.Room.Client->OnRequestFailed;
+    answer(Varnis::Rooms::RoomError::NoSuchRoom);
+    ASSERT_NE(match.Room.Client, nullptr);
+    PassUntil([&] { return IsRacing(0); });
 }
 
 TEST_F(MatchManagerTest, WhoIsLostOnTheWayHasNoResultsOfTheRaceBefore) {

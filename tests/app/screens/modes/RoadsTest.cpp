@@ -285,6 +285,41 @@ TEST_F(ModesTest, WhoEndsSuchASearchGetsTheRoomThatSheChose) {
     EXPECT_EQ(team->PlayerNumMode, Kavra::Data::Info::PlayerNumMode::MULTIPLE);
 }
 
+// On the ice a match has a single round, after which she would leave the race.
+TEST_F(ModesTest, WhoseSearchGoesOnRacesWhateverSheChoseMeanwhile) {
+    SearchUnheard();
+    GameGlobal::GameDataModule()->GameMode = GameMode::CURLING;
+    ComeBack();
+    Until([this] {
+        home.Server().Advance(Varnis::TimeSpan::FromSeconds(1));
+        return BattleWay::Instance().Phase() == BattlePhase::Entering;
+    });
+    EXPECT_EQ(GameGlobal::GameDataModule()->GameMode, GameMode::RANK);
+}
+
+// Then her team does not search any more when she is back.
+TEST_F(ModesTest, WhoseRaceHasBegunWithoutHerRacesWhateverSheChoseMeanwhile) {
+    SearchUnheard();
+    ComeBack();
+    Until([this] {
+        home.Server().Advance(Varnis::TimeSpan::FromSeconds(1));
+        bool hasBegun = false;
+        home.Server().WithPlayers([&](Gate::Server::Players& players) {
+            auto& rooms = players.Lobby().Get<Gate::Server::MatchRooms>();
+            hasBegun = rooms.HasCreatedBattle(players.All().front()->Id());
+        });
+        return hasBegun;
+    });
+    using Kavra::Data::Info::GameTeamState;
+    const auto& team = GameGlobal::Client()->GameTeamModule->GameTeam();
+    Until([&] { return team->GameTeamState == GameTeamState::FREE; });
+    home.Server().Cut();
+    GameGlobal::GameDataModule()->GameMode = GameMode::CURLING;
+    ComeBack();
+    Until([] { return BattleWay::Instance().Phase() == BattlePhase::Entering; });
+    EXPECT_EQ(GameGlobal::GameDataModule()->GameMode, GameMode::RANK);
+}
+
 // The lobby still has the team in which she searched alone.
 TEST_F(ModesTest, WhoseRoomWasNeverOpenedChoosesAgain) {
     TapTo("btn_battle", UITag::RaceMode);
