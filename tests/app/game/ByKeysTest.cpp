@@ -200,6 +200,7 @@ TEST_F(ByKeysTest, EscapeLeadsBackFromWhereverSheIs) {
         place.GoThere();
         EXPECT_FALSE(place.IsBack());
         Strike(Key::Escape);
+        UntilAllIsAnswered();  // a match could be found before the lobby hears that she has left the search
         PassUntil(place.IsBack);
     }
 }

@@ -32,9 +32,16 @@ protected:
                     restSeconds -= std::chrono::duration<double>(kStep).count();
                     if (restSeconds < 0) thumbs_.Steer();
                 }
+                if (State() == EGameplayState::Finished) HearLobby();
                 return ++steps == 40 || IsOnTop(UITag::TimeingRaceAccounts);
             });
         }
+    }
+    // The lobby's answer only counts in the first seconds after the end, which pass at once here.
+    void HearLobby() {
+        const auto last = GameGlobal::CharacterModule()->GetFlag(nullptr);
+        Varnis::StepUntil([&] { return last.IsCompleted(); },
+                          [&] { application.Loop().Step(std::chrono::microseconds(1)); });
     }
     static std::int32_t Title() { return GameGlobal::Client()->MatchModule->TitleIndex; }
     std::string TextOf(const std::string& path) const { return player->Find(path)->Text(); }

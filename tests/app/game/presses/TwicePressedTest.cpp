@@ -161,6 +161,7 @@ TEST_F(TwicePressedTest, EndsWhereOnePressEnds) {
                 Frames(static_cast<int>(pause * 1000 / 16) - kHeld);
                 Press(second);
             }
+            UntilAllIsAnswered();
             Frames(60);
             const std::string where = Where() + ", " + std::to_string(owned - Owned()) + " poorer";
             if (once.empty()) once = where;

@@ -282,6 +282,7 @@ TEST_F(ClubTest, ChestsCountTheStarsOfAllAndSayHowMany) {
     Until([] { return TextOf("t1/weekActityTxt") == "110"; });
     EXPECT_EQ(TextOf("t1/ownTxt"), "Mine: 30");
     EXPECT_EQ(TextOf("t1/actityRankTxt"), "Place 2");
+    UntilAllIsAnswered();  // the chests are known
     Tap("item1");
     Until([] { return ShowsTip("Earn 200 club stars this week"); });
 }

@@ -400,8 +400,8 @@ TEST_P(ClosedRoomTest, LeavesWhoAcceptsInTheLobbyWithoutATeam) {
     Send(RoomOf("Ann"));
     With("Ann", GetParam().Close);
     Tap("acceptBtn");
-    Until([&] { return IsOnTop(UITag::HUD) && RoomNumber().IsNullOrEmpty(); });
     Until([] { return ShowsTip(GetParam().Reason); });
+    Until([&] { return IsOnTop(UITag::HUD) && RoomNumber().IsNullOrEmpty(); });
     With("Bob",
          [](const Player& player) { EXPECT_EQ(Gate::Server::Matches::StateOf(player), PlayerState::Empty); });
 }

@@ -31,6 +31,9 @@ protected:
     void Open(const std::string& name = "ann") {
         LogIn(name);
         Until([&] { return arrivals_.Channels.contains("lobby_1"); });
+        // The hub refuses this, after it has sent what was said in the lobby before.
+        const auto last = Chat().SendTextMessage("nowhere", "Hop", ImChatType::Room);
+        Until([&] { return last.IsCompleted(); });
         TapTo("btn_chat", UITag::Chat);
     }
     static void Hear(const std::string& words, const std::string& sender = "bea",

@@ -48,6 +48,7 @@ protected:
     // Takes what is in letters, and closes the window that shows it.
     void TakeBy(const char* button) {
         TapTo(button, UITag::CommonReward);
+        UntilAllIsAnswered();  // what has been taken then lies below the others
         TapTo("btn_close", UITag::Email);
     }
     static const Kui::Component& Window() { return *UIManager::Instance().GetUI(UITag::Email)->View(); }
