@@ -73,6 +73,13 @@ protected:
     bool IsRacing(int round) const {
         return GameManager::Instance().CurGroundCount() == round && State() == EGameplayState::InProgress;
     }
+    // It comes after the next login. Whoever followed the former one would be on his way within two seconds.
+    void WaitForTheNextCall() {
+        for (int i = 0; i < 12; ++i) Pass();
+        EXPECT_EQ(BattleWay::Instance().Phase(), BattlePhase::Home);
+        ComeBack();
+        PassUntil([] { return BattleWay::Instance().Phase() == BattlePhase::Entering; });
+    }
 };
 
 TEST_F(MatchManagerTest, ThreeRoundsLeadToTheChampion) {
@@ -405,10 +412,7 @@ TEST_F(MatchManagerTest, TheNextLoginLeadsBack) {
 TEST_F(MatchManagerTest, WhoIsCutOffRightAfterTheCallGoesWithTheNextOne) {
     LookForMatch();
     home.Server().Cut();
-    for (int i = 0; i < 12; ++i) Pass();
-    EXPECT_EQ(BattleWay::Instance().Phase(), BattlePhase::Home);
-    ComeBack();
-    PassUntil([] { return BattleWay::Instance().Phase() == BattlePhase::Entering; });
+    WaitForTheNextCall();
 }
 
 TEST_F(MatchManagerTest, WhoIsConnectedAgainButNotInTheLobbyGoesWithTheNextCall) {
@@ -418,10 +422,7 @@ TEST_F(MatchManagerTest, WhoIsConnectedAgainButNotInTheLobbyGoesWithTheNextCall)
     Until([&] { return client->IsGameDisconnected(); });
     const auto connected = client->LoginModule->Connect();
     Until([&] { return connected.IsCompleted(); });
-    for (int i = 0; i < 12; ++i) Pass();
-    EXPECT_EQ(BattleWay::Instance().Phase(), BattlePhase::Home);
-    ComeBack();
-    PassUntil([] { return BattleWay::Instance().Phase() == BattlePhase::Entering; });
+    WaitForTheNextCall();
 }
 
 TEST_F(MatchManagerTest, WhoIsLostBeforeThereIsARoomGoesWithTheNextCall) {
