@@ -26,6 +26,13 @@ GameDataModule::GameDataModule(KavraClient& client)
     });
 }
 
+void GameDataModule::Choose(Data::Info::GameMode mode, Data::Info::PlayerNumMode players,
+                            std::int32_t teamTemplate) {
+    GameMode = mode;
+    PlayerNumMode = players;
+    CurrentTeamTemplateId = teamTemplate;
+}
+
 bool GameDataModule::IsCuringMode() const {
     return GameMode == GameMode::CLUBCURLING || GameMode == GameMode::CURLING;
 }

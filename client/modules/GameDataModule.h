@@ -30,6 +30,7 @@ public:
     Data::Info::GameMode GameMode = Data::Info::GameMode::REST;
     Data::Info::PlayerNumMode PlayerNumMode = Data::Info::PlayerNumMode::SINGLE;
     std::int32_t CurrentTeamTemplateId = 0;
+    void Choose(Data::Info::GameMode mode, Data::Info::PlayerNumMode players, std::int32_t teamTemplate);
 
     bool IsCuringMode() const;
     bool IsPrixGameMode() const;

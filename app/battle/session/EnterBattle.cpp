@@ -20,13 +20,10 @@ constexpr float kHeadStart = 1.5f;
 // While the line was dead, the player may have chosen another game than the one that has been found.
 void ChooseWhatWasFound(const GameGlobal::KavraClient& client) {
     const auto& team = client.GameTeamModule->GameTeam();
-    auto& chosen = *client.GameDataModule;
     const auto isOfTeam = [&](const auto& member) { return member->GameTeamId == team->Teamid; };
     // A training has a team of its own kind.
-    if (!team || std::ranges::none_of(*chosen.GameMatchRoom->GameMembers, isOfTeam)) return;
-    chosen.GameMode = team->GameMode;
-    chosen.PlayerNumMode = team->PlayerNumMode;
-    chosen.CurrentTeamTemplateId = team->GameTeamTemplateId;
+    if (!team || std::ranges::none_of(*client.GameDataModule->GameMatchRoom->GameMembers, isOfTeam)) return;
+    client.GameDataModule->Choose(team->GameMode, team->PlayerNumMode, team->GameTeamTemplateId);
 }
 
 Task<> Enter(bool waits, void (BattleRoom::*enter)()) {

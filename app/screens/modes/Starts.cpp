@@ -32,13 +32,6 @@ std::int32_t TeamFor(GameMode mode) {
     }
 }
 
-void Choose(GameMode mode, PlayerNumMode players, std::int32_t teamTemplate) {
-    const auto data = GameGlobal::GameDataModule();
-    data->GameMode = mode;
-    data->PlayerNumMode = players;
-    data->CurrentTeamTemplateId = teamTemplate;
-}
-
 // Ends a search for whose beginning nobody waits any more. A match that has begun closes all windows, and
 // goes on.
 struct Search {
@@ -63,7 +56,7 @@ Varnis::Task<bool> StartWnd::LookForCupMatch(std::int32_t teamTemplate) {
 }
 
 Varnis::Task<bool> StartWnd::LookForMatch(GameMode mode, std::int32_t teamTemplate) {
-    Choose(mode, PlayerNumMode::SINGLE, teamTemplate);
+    GameGlobal::GameDataModule()->Choose(mode, PlayerNumMode::SINGLE, teamTemplate);
     if (!co_await InSearch(GameGlobal::Client()->GameTeamModule->CreateSingleGameTeam(teamTemplate)))
         co_return false;
     Search search;
@@ -73,7 +66,7 @@ Varnis::Task<bool> StartWnd::LookForMatch(GameMode mode, std::int32_t teamTempla
 }
 
 void OpenRoomFor(GameMode mode) {
-    Choose(mode, PlayerNumMode::MULTIPLE, TeamFor(mode));
+    GameGlobal::GameDataModule()->Choose(mode, PlayerNumMode::MULTIPLE, TeamFor(mode));
     UIManager::Instance().OpenUI(UITag::OrganizeRoom, Varnis::MakeRef<OrganizeRoomArgs>());
 }
 
@@ -82,7 +75,7 @@ void EnterRoom(const Varnis::Text& teamId, GameMode mode, std::int32_t teamTempl
     // `teamId` may belong to a window that CloseAll destroys.
     const auto args = Varnis::MakeRef<OrganizeRoomArgs>(teamId);
     UIManager::Instance().CloseAll(true);
-    Choose(mode, PlayerNumMode::MULTIPLE, teamTemplate);
+    GameGlobal::GameDataModule()->Choose(mode, PlayerNumMode::MULTIPLE, teamTemplate);
     UIManager::Instance().OpenUI(UITag::OrganizeRoom, args);
 }
 
