@@ -18,7 +18,7 @@ namespace Quen {
 
 namespace fs = std::filesystem;
 
-using Gate::Server::LocalServer;
+using Gate::Server::LobbyServer;
 using Kavra::Data::GameDataManager;
 
 namespace {
@@ -38,9 +38,9 @@ Varnis::Ref<Varnis::IO::FileStream> LockPlayers(const HomeServer::Settings& sett
                                                    Varnis::IO::FileMode::Create);
 }
 
-LocalServer::Settings SettingsOf(const HomeServer::Settings& settings) {
+LobbyServer::Settings SettingsOf(const HomeServer::Settings& settings) {
     RegisterTypes();
-    LocalServer::Settings server;
+    LobbyServer::Settings server;
     server.Address = settings.Address;
     server.BattleSpeed = settings.BattleSpeed;
     server.BattleClock = settings.BattleClock;
@@ -55,18 +55,18 @@ LocalServer::Settings SettingsOf(const HomeServer::Settings& settings) {
     return server;
 }
 
-LocalServer Open(LocalServer::Settings settings, std::uint16_t port) {
+LobbyServer Open(LobbyServer::Settings settings, std::uint16_t port) {
     settings.GatePort = port;
     if (port != 0) {
         settings.GamePort = port + 1;
         settings.BattlePort = port + 2;
     }
-    return LocalServer(std::move(settings));
+    return LobbyServer(std::move(settings));
 }
 
 // Reads the players only once: a second time, nothing would tell any more that their file was broken.
-LocalServer Open(const HomeServer::Settings& settings, std::uint16_t lastPort) {
-    const LocalServer::Settings server = SettingsOf(settings);
+LobbyServer Open(const HomeServer::Settings& settings, std::uint16_t lastPort) {
+    const LobbyServer::Settings server = SettingsOf(settings);
     if (lastPort == 0) return Open(server, settings.Port);
     for (std::uint16_t port = settings.Port; port <= lastPort; port += 3) {
         try {

@@ -5,7 +5,7 @@
 
 #include "framework/core/stream/FileStream.h"
 #include "framework/io/LanguageManager.h"
-#include "gate/server/LocalServer.h"
+#include "gate/server/LobbyServer.h"
 
 namespace Quen {
 
@@ -24,7 +24,7 @@ public:
         // server. Port is the first of three in a row; 0 takes any free ones.
         std::string Address = "127.0.0.1";
         std::uint16_t Port = 0;
-        // See LocalServer.
+        // See LobbyServer.
         int BattleSpeed = 1;
         Varnis::Rooms::Clock BattleClock = nullptr;
         std::chrono::milliseconds Silence = Gate::Server::Connection::kSilence;
@@ -34,7 +34,7 @@ public:
     // any.
     explicit HomeServer(const Settings& settings, std::uint16_t lastPort = 0);
 
-    Gate::Server::LocalServer& Server() noexcept { return server_; }
+    Gate::Server::LobbyServer& Server() noexcept { return server_; }
     // Gives an account a role with the same name, unless it has a role. Its player then goes from the login
     // straight to the lobby.
     void GiveRole(const std::string& account);
@@ -45,7 +45,7 @@ public:
 private:
     const std::string address_;
     const Varnis::Ref<Varnis::IO::FileStream> lock_;  // null when no players are kept
-    Gate::Server::LocalServer server_;
+    Gate::Server::LobbyServer server_;
 };
 
 }  // namespace Quen

@@ -12,7 +12,7 @@ namespace Quen {
 
 using Fight::BattleRuns;
 
-LocalResults::LocalResults(Gate::Server::LocalServer& lobby)
+LocalResults::LocalResults(Gate::Server::LobbyServer& lobby)
     : lobby_(lobby),
       passes_(BattleRuns::Instance().Runners().Events().Of<Simulation::EventPlayerSuccess>().Subscribe(
           [this](const Simulation::EventPlayerSuccess& event) { Tell(event.UUID, true); })),

@@ -3,7 +3,7 @@
 #include <cstdint>
 
 #include "base/events/Listener.h"
-#include "gate/server/LocalServer.h"
+#include "gate/server/LobbyServer.h"
 
 namespace Quen {
 
@@ -11,12 +11,12 @@ namespace Quen {
 // matches in its own rooms.
 class LocalResults {
 public:
-    explicit LocalResults(Gate::Server::LocalServer& lobby);
+    explicit LocalResults(Gate::Server::LobbyServer& lobby);
 
 private:
     void Tell(std::int32_t player, bool isPassed);
 
-    Gate::Server::LocalServer& lobby_;
+    Gate::Server::LobbyServer& lobby_;
     const Varnis::Subscription passes_;
     const Varnis::Subscription fails_;
 };

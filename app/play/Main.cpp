@@ -20,9 +20,9 @@
 #include "app/game/Farewell.h"
 #include "app/game/Game.h"
 #include "app/game/Languages.h"
-#include "app/play/LocalServer.h"
 #include "app/play/MatchScene.h"
 #include "app/play/Options.h"
+#include "app/play/UpdateServer.h"
 #include "app/startup/FirstScene.h"
 #include "app/startup/PlayerFolder.h"
 #include "app/startup/UpdateView.h"
@@ -104,7 +104,7 @@ struct Servers {
 
     Quen::HomeServer* const Home;
     const Quen::ModerationServer Moderation;
-    const Play::LocalServer Updates;
+    const Play::UpdateServer Updates;
 };
 
 // The logger is made here, and not in the function: loggers that are made later write to the engine's log
@@ -253,7 +253,7 @@ void BuildUpdate(Engine::Scenes& scenes, const std::filesystem::path& package, c
                  bool isShown) {
     const Quen::FirstScene scene{
         .IsFullPackage = true,
-        .mpqName = std::string(Play::LocalServer::kPackagedArchive),
+        .mpqName = std::string(Play::UpdateServer::kPackagedArchive),
         .States = language == "en" ? Quen::MPQVersion::English : Quen::MPQVersion::Chinese};
     const auto screen = scene.Build(scenes);
     if (!isShown) return;
@@ -291,7 +291,7 @@ int Run(Options options, const PlayerFolder& player, std::unique_ptr<Quen::HomeS
     options.Match.IsShown = window != nullptr;
     if (!options.Match.Speed) options.Match.Speed = window ? 1 : isatty(STDOUT_FILENO) ? 8 : 0;
 
-    const std::filesystem::path package = Play::LocalServer::PackageIn(player.Cache());
+    const std::filesystem::path package = Play::UpdateServer::PackageIn(player.Cache());
     Play::Terminal terminal;
     Quen::Game game(
         {.Machine = {.packagedData = package,

@@ -29,10 +29,10 @@ std::string ClientOf(const Text& sessionToken) {
 
 }  // namespace
 
-GameServer::GameServer(Server::Lobby& lobby, Gatekeeper& keeper, const LocalServer::Rules& rules,
+GameServer::GameServer(Server::Lobby& lobby, Gatekeeper& keeper, const LobbyServer::Rules& rules,
                        const Ref<const IO::IExternalizableFactory>& codec, Complaints& complaints)
     : Services(codec, lobby),
-      log_(Log::LoggerFactory::GetLogger("LocalServer")),
+      log_(Log::LoggerFactory::GetLogger("LobbyServer")),
       lobby_(lobby),
       keeper_(keeper),
       rules_(rules),
@@ -90,7 +90,7 @@ void GameServer::Enter(Connection& connection, const ClientEnterServerRequest& r
 
 // ---- The battles
 
-void GameServer::OpenBattles(const LocalServer::Settings& settings) {
+void GameServer::OpenBattles(const LobbyServer::Settings& settings) {
     battles_ = std::make_unique<Rooms::RoomServer>(Rooms::RoomServer::Settings{
         .Address = settings.Address,
         .Port = settings.BattlePort,

@@ -9,17 +9,17 @@
 
 #include "framework/rooms/sockets/RoomServer.h"
 #include "gate/server/Gatekeeper.h"
-#include "gate/server/LocalServer.h"
+#include "gate/server/LobbyServer.h"
 #include "gate/server/Services.h"
 #include "protocol/messages/gate/GateMessages.schema.h"
 
 namespace Gate::Server {
 
-// The game server of a LocalServer: its players, what they ask of the services, and who of them may enter
+// The game server of a LobbyServer: its players, what they ask of the services, and who of them may enter
 // which battle.
 class GameServer {
 public:
-    GameServer(Server::Lobby& lobby, Gatekeeper& keeper, const LocalServer::Rules& rules,
+    GameServer(Server::Lobby& lobby, Gatekeeper& keeper, const LobbyServer::Rules& rules,
                const Ref<const Varnis::IO::IExternalizableFactory>& codec, Complaints& complaints);
 
     Server::Services Services;
@@ -31,7 +31,7 @@ public:
         for (const auto& session : std::set(sessions_)) action(*session);
     }
 
-    void OpenBattles(const LocalServer::Settings& settings);
+    void OpenBattles(const LobbyServer::Settings& settings);
     // 0 while they are closed.
     std::uint16_t BattlePort() const { return battles_ != nullptr ? battles_->Port() : 0; }
 
@@ -55,7 +55,7 @@ private:
     const Ref<Varnis::Log::Logger> log_;
     Server::Lobby& lobby_;
     Gatekeeper& keeper_;
-    const LocalServer::Rules& rules_;
+    const LobbyServer::Rules& rules_;
     const Ref<const Varnis::IO::IExternalizableFactory> codec_;
     Complaints& complaints_;
     std::set<Session> sessions_;

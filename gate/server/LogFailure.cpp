@@ -5,7 +5,7 @@
 namespace Gate::Server {
 
 void LogFailure(const std::exception_ptr& error) {
-    Varnis::Log::LoggerFactory::GetLogger("LocalServer")->Error("A service failed", error);
+    Varnis::Log::LoggerFactory::GetLogger("LobbyServer")->Error("A service failed", error);
 }
 
 }  // namespace Gate::Server

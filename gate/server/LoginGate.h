@@ -4,18 +4,18 @@
 #include <memory>
 
 #include "gate/server/Gatekeeper.h"
-#include "gate/server/LocalServer.h"
+#include "gate/server/LobbyServer.h"
 #include "protocol/messages/gate/GateMessages.schema.h"
 
 namespace Gate::Server {
 
-// The gate of a LocalServer. Whoever logs in correctly is shown the way to the game server, at once or at the
+// The gate of a LobbyServer. Whoever logs in correctly is shown the way to the game server, at once or at the
 // end of a queue.
 class LoginGate {
 public:
     // `gamePort` is that of the game server, once somebody logs in.
     LoginGate(asio::io_context& context, Server::Lobby& lobby, Gatekeeper& keeper,
-              const LocalServer::Rules& rules, const std::uint16_t& gamePort)
+              const LobbyServer::Rules& rules, const std::uint16_t& gamePort)
         : context_(context), lobby_(lobby), keeper_(keeper), rules_(rules), gamePort_(gamePort) {}
 
     // Answers the handshake of a new client.
@@ -33,7 +33,7 @@ private:
     asio::io_context& context_;
     Server::Lobby& lobby_;
     Gatekeeper& keeper_;
-    const LocalServer::Rules& rules_;
+    const LobbyServer::Rules& rules_;
     const std::uint16_t& gamePort_;
 };
 

@@ -3,7 +3,7 @@
 #include "gate/client/GateClient.h"
 #include "gate/client/GateClientManager.h"
 #include "gate/households/Household.h"
-#include "gate/server/LocalServer.h"
+#include "gate/server/LobbyServer.h"
 #include "gate/server/News.h"
 #include "gate/server/PerRole.h"
 #include "gate/server/Services.h"
@@ -21,13 +21,13 @@ void GateClientExample(Ref<Gate::Data::ServerInfo> server, std::string token, st
 }
 
 void OnAnswer(const Ref<ClientEnterGateResponse>& answer);
-void LocalServerExample(Ref<GateClient> client) {
-#include "gate/server/LocalServer.h.example"
+void LobbyServerExample(Ref<GateClient> client) {
+#include "gate/server/LobbyServer.h.example"
 }
 
 struct Home {
     void GiveRole(const char* name);
-    LocalServer& Server();
+    LobbyServer& Server();
 };
 void HouseholdExample(Home& home) {
 #include "gate/households/Household.h.example"

@@ -4,7 +4,7 @@
 
 #include "framework/data/lua/LumoraLuaAdapter.h"
 #include "framework/scripts/EventHost.h"
-#include "gate/server/LocalServer.h"
+#include "gate/server/LobbyServer.h"
 #include "zone/channel/MetaStage.h"
 #include "zone/client/AreaModule.h"
 #include "zone/data/Scenes.schema.h"
@@ -100,7 +100,7 @@ void MetaStageExample(MetaStage& stage, std::int32_t elapsedMS) {
 
 namespace Varnis::Game3D::Host {
 
-void WorldChannelExample(Gate::Server::LocalServer::Settings& settings, Ref<WorldChannel> channel) {
+void WorldChannelExample(Gate::Server::LobbyServer::Settings& settings, Ref<WorldChannel> channel) {
     using Gate::Server::Services;
 #include "zone/host/WorldChannel.h.example"
 }

@@ -13,13 +13,13 @@
 #include "framework/io/messages/MessageCodeManager.h"
 #include "framework/reflect/ReflectionUtil.h"
 #include "gate/client/GateClientManager.h"
-#include "gate/server/LocalServer.h"
+#include "gate/server/LobbyServer.h"
 #include "protocol/codec/CodecAssembly.h"
 #include "protocol/messages/MessagesAssembly.h"
 
 using namespace Varnis;
 using namespace Gate::Client;
-using Gate::Server::LocalServer;
+using Gate::Server::LobbyServer;
 
 namespace {
 
@@ -135,10 +135,10 @@ private:
 };
 
 void Play(const Ref<GateClient>& client, const std::string& server, const std::string& account) {
-    std::optional<LocalServer> own;
+    std::optional<LobbyServer> own;
     if (server.empty()) {
         own.emplace();
-        own->Change([](LocalServer::Rules& rules) {
+        own->Change([](LobbyServer::Rules& rules) {
             rules.QueueLength = 3;
             rules.QueueStepMS = 200;
         });

@@ -11,12 +11,12 @@
 #include "framework/core/base/Exceptions.h"
 #include "framework/core/util/Help.h"
 #include "framework/core/util/NumberText.h"
-#include "gate/server/LocalServer.h"
+#include "gate/server/LobbyServer.h"
 #include "protocol/codec/Serializer.h"
 #include "protocol/messages/gate/GateMessages.schema.h"
 
 using namespace Varnis;
-using Gate::Server::LocalServer;
+using Gate::Server::LobbyServer;
 
 namespace {
 
@@ -57,7 +57,7 @@ public:
             server_.reset();
             Start();
         } else {
-            server_->Change([&](LocalServer::Rules& rules) { Change(rules, name, rest); });
+            server_->Change([&](LobbyServer::Rules& rules) { Change(rules, name, rest); });
         }
     }
 
@@ -77,7 +77,7 @@ private:
         server_->Push(notify);
     }
 
-    static void Change(LocalServer::Rules& rules, const std::string& name, const std::string& value) {
+    static void Change(LobbyServer::Rules& rules, const std::string& name, const std::string& value) {
         if (name == "gate") {
             rules.GateCode = Number(value);
         } else if (name == "queue") {
@@ -105,12 +105,12 @@ private:
         return text == "on";
     }
 
-    const LocalServer::Settings settings_{
+    const LobbyServer::Settings settings_{
         .GatePort = 9100,
         .GamePort = 9101,
         .Lobby = {.Tables = std::make_shared<Kavra::Data::GameDataManager>(
                       MakeRef<Kavra::Gen::Client::Serializer>(), "data", false)}};
-    std::optional<LocalServer> server_;
+    std::optional<LobbyServer> server_;
 };
 
 }  // namespace

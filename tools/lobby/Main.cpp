@@ -20,7 +20,7 @@
 
 namespace {
 
-using Gate::Server::LocalServer;
+using Gate::Server::LobbyServer;
 
 constexpr std::string_view kUsage =
     R"(lobby [OPTION...] [LANGUAGE]        the client in a window, with a lobby on this machine; LANGUAGE is en or zh_cn
@@ -35,7 +35,7 @@ Five quick clicks at one place open the log. Players are kept in build/lobby. Wh
     give ITEM [COUNT]    everybody gets it, by its number in the design tables
 )";
 
-void Give(LocalServer& server, std::istringstream& words) {
+void Give(LobbyServer& server, std::istringstream& words) {
     std::int32_t item = 0;
     std::int64_t count = 1;
     words >> item >> count;
@@ -46,7 +46,7 @@ void Give(LocalServer& server, std::istringstream& words) {
     });
 }
 
-void Follow(LocalServer& server, const std::string& line) {
+void Follow(LobbyServer& server, const std::string& line) {
     std::istringstream words(line);
     std::string order;
     std::string value;
@@ -54,7 +54,7 @@ void Follow(LocalServer& server, const std::string& line) {
     if (order == "cut") {
         server.Cut();
     } else if (order == "connections" && words >> value) {
-        server.Change([&](LocalServer::Rules& rules) { rules.RefusesConnections = value == "off"; });
+        server.Change([&](LobbyServer::Rules& rules) { rules.RefusesConnections = value == "off"; });
     } else if (order == "give") {
         Give(server, words);
     } else {

@@ -30,7 +30,7 @@ public:
     void LogIn(const std::string& name, Gate::Server::Household household = Gate::Server::Household::Usual);
 
     Kui::Player& Player() noexcept { return player_; }
-    Gate::Server::LocalServer& Server() noexcept { return game_.Lobby().Server(); }
+    Gate::Server::LobbyServer& Server() noexcept { return game_.Lobby().Server(); }
 
     // Runs frames until the condition is true. Raises a TimeoutException after a minute.
     template <class Condition>

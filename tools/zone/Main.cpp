@@ -19,7 +19,7 @@
 #include "framework/net/BadWay.h"
 #include "framework/reflect/ReflectionUtil.h"
 #include "gate/client/GateClientManager.h"
-#include "gate/server/LocalServer.h"
+#include "gate/server/LobbyServer.h"
 #include "protocol/codec/CodecAssembly.h"
 #include "protocol/messages/MessagesAssembly.h"
 #include "tools/above/Picture.h"
@@ -90,7 +90,7 @@ public:
 
 class Player {
 public:
-    Player(std::string name, const Gate::Server::LocalServer& server)
+    Player(std::string name, const Gate::Server::LobbyServer& server)
         : Name(std::move(name)),
           client_(GateClient::Create<Client>()),
           area_(*client_->GetModel<AreaModule>()),
@@ -116,7 +116,7 @@ public:
 
     Ref<Slave::Layer::LayerZone> Sees() const { return area_.CurrentZoneLayer(); }
 
-    void Enter(const Gate::Server::LocalServer& server) {
+    void Enter(const Gate::Server::LobbyServer& server) {
         Wait(client_->ConnectGateAndServerAsync(server.Info(), Name, "a password"));
         auto& session = client_->GameSession();
         auto create = MakeRef<ClientCreateRoleRequest>();
@@ -259,13 +259,13 @@ void Play(Orbel::Data::Message::SyncMode mode) {
     GateClientConfig::AddZoneModules = &BattleManager::AddModules;
     BattleManager::Init();
 
-    Gate::Server::LocalServer::Settings settings;
+    Gate::Server::LobbyServer::Settings settings;
     settings.AddServices = [mode](Gate::Server::Services& services) {
         services.Lobby.Get<Host::Zones>().Open(
             services, "build/data/GameEditor/data",
             {.Mode = mode, .UpdateMS = FrameMS, .EditorDir = "build/data/GameEditor"});
     };
-    Gate::Server::LocalServer server(settings);
+    Gate::Server::LobbyServer server(settings);
     const GateClientManager manager;
     Player ann("ann", server);
     Player bob("bob", server);

@@ -27,7 +27,7 @@
 #include "framework/reflect/ReflectionUtil.h"
 #include "gate/households/Household.h"
 #include "gate/server/Clubs.h"
-#include "gate/server/LocalServer.h"
+#include "gate/server/LobbyServer.h"
 #include "gate/server/News.h"
 #include "protocol/codec/CodecAssembly.h"
 #include "protocol/codec/Serializer.h"
@@ -63,14 +63,14 @@ const Ref<const IO::IExternalizableFactory>& Codec() {
     return codec;
 }
 
-LocalServer::Settings Settings() {
+LobbyServer::Settings Settings() {
     static const auto tables = [] {
         for (const Assembly* assembly :
              {&CoreAssembly(), &IO::IOAssembly(), &Kavra::MessagesAssembly(), &Kavra::CodecAssembly()})
             ReflectionUtil::RegistAssembly(*assembly);
         return std::make_shared<Kavra::Data::GameDataManager>(Codec(), "data", false);
     }();
-    LocalServer::Settings settings;
+    LobbyServer::Settings settings;
     settings.Lobby.Tables = tables;
     return settings;
 }
@@ -81,11 +81,11 @@ struct CrowdFile {
         std::filesystem::temp_directory_path() / ("players" + std::to_string(getpid()));
 
     CrowdFile() {
-        LocalServer::Settings settings = Settings();
+        LobbyServer::Settings settings = Settings();
         settings.Players = std::make_shared<Players>(Path);
         Text id;
         {
-            LocalServer server(settings);
+            LobbyServer server(settings);
             server.WithPlayers([&](Players& players) {
                 Account& account = players.GetOrAdd("toy");
                 account.KnowsOrLearns("secret");
@@ -129,9 +129,9 @@ private:
     }
 
     void FoundClubs() const {
-        LocalServer::Settings settings = Settings();
+        LobbyServer::Settings settings = Settings();
         settings.Players = std::make_shared<Players>(Path);
-        LocalServer(settings).WithPlayers([](const Players& players) {
+        LobbyServer(settings).WithPlayers([](const Players& players) {
             const std::vector<Player*> all = players.All();
             for (std::size_t first = 0; first + kMembers <= all.size(); first += kMembers) {
                 Clubs::Found(*all[first], MakeRef<Clubs::ClubData>());
@@ -238,7 +238,7 @@ Ref<Object> AtGate(const std::string& account) {
 }
 
 // Logs in with an account that has a role, and enters the lobby.
-std::unique_ptr<Caller> Login(const LocalServer& server, const std::string& account) {
+std::unique_ptr<Caller> Login(const LobbyServer& server, const std::string& account) {
     Caller gate(server.GatePort(), AtGate(account));
     const auto answer = gate.Read().Cast<ClientEnterGateResponse>();
     auto request = MakeRef<ClientEnterServerRequest>();
@@ -275,9 +275,9 @@ private:
 };
 
 void Logins(benchmark::State& state, bool hasStrangers, bool isRestarted) {
-    LocalServer::Settings settings = Settings();
+    LobbyServer::Settings settings = Settings();
     settings.Players = isRestarted ? std::make_shared<Players>(File()) : Crowd();
-    LocalServer server(settings);
+    LobbyServer server(settings);
     std::optional<Strangers> strangers;
     if (hasStrangers) strangers.emplace(server.GatePort());
     double longest = 0, login = 0;
@@ -318,7 +318,7 @@ double Megabytes() {
 
 // 3,000 connections that stay silent after their login. Every sixth has begun a message without ending it.
 void Silence(benchmark::State& state) {
-    LocalServer server(Settings());
+    LobbyServer server(Settings());
     std::vector<std::unique_ptr<Caller>> silent;
     const std::vector<std::uint8_t> half = [] {
         std::vector<std::uint8_t> bytes(16'000);

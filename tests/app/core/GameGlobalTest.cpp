@@ -131,7 +131,7 @@ TEST_F(GameGlobalTest, TwoFailedAttemptsLeadBackToTheLogin) {
 TEST_F(GameGlobalTest, WhereNobodyKnowsHisRoleThePlayerBeginsAtTheLogin) {
     Start();
     LogIn("ann");
-    const Gate::Server::LocalServer other(Settings());
+    const Gate::Server::LobbyServer other(Settings());
     List(other);
     Gate::Client::GateClientManager::Instance().ServerList->GetServer("1")->address = other.Info()->address;
     server_.Cut();

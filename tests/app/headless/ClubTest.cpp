@@ -263,7 +263,7 @@ private:
 // Pays for the club on the server, and adds what other members have done this week.
 class Sponsor {
 public:
-    void Help(Gate::Server::LocalServer& server) {
+    void Help(Gate::Server::LobbyServer& server) {
         if (isDone_) return;
         server.WithPlayers([this](Gate::Server::Players& players) {
             for (Gate::Server::Player* const player : players.All()) {
@@ -292,7 +292,7 @@ TEST(ClubOfFriends, IsFoundedFilledAndRacedFor) {
     Sponsor sponsor;
     ASSERT_NO_FATAL_FAILURE(together.Play(
         {"ann", "bob"}, [](ClientProcess& process) { Member(process).Play(); },
-        [&](Gate::Server::LocalServer& server) { sponsor.Help(server); }));
+        [&](Gate::Server::LobbyServer& server) { sponsor.Help(server); }));
     ASSERT_NO_FATAL_FAILURE(
         together.Play({"ann"}, [](ClientProcess& process) { Member(process).SeeClubAgain(); }));
 }

@@ -161,7 +161,7 @@ private:
 // Moves the clock when both have come so far.
 auto Pass(Together& together, std::vector<TimeSpan> hours) {
     return [&together, hours = std::move(hours),
-            meetings = std::size_t(0)](Gate::Server::LocalServer& server) mutable {
+            meetings = std::size_t(0)](Gate::Server::LobbyServer& server) mutable {
         server.WithPlayers([](Gate::Server::Players& players) {
             for (Gate::Server::Player* const player : players.All()) {
                 if (Gate::Server::Flags::Get(*player, "fPurse") != 0) continue;

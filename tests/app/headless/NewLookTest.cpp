@@ -123,7 +123,7 @@ void ComeBackTheNextDay(ClientProcess& process) {
     if (testing::Test::HasFailure()) throw Varnis::Exception("She has lost something");
 }
 
-std::int64_t CoinsOnServer(Gate::Server::LocalServer& server) {
+std::int64_t CoinsOnServer(Gate::Server::LobbyServer& server) {
     std::int64_t coins = 0;
     server.WithPlayers([&](Gate::Server::Players& players) {
         for (const Gate::Server::Player* const player : players.All())
@@ -139,7 +139,7 @@ TEST(NewLook, IsBoughtAfterARaceAndSeenInTheNextOne) {
     ASSERT_NO_FATAL_FAILURE(together.Play({"ann", "bob"}, PlayTheFirstDay));
     std::optional<std::int64_t> coins;  // of ann, before her second client starts
     ASSERT_NO_FATAL_FAILURE(
-        together.Play({"ann", "bob"}, ComeBackTheNextDay, [&](Gate::Server::LocalServer& server) {
+        together.Play({"ann", "bob"}, ComeBackTheNextDay, [&](Gate::Server::LobbyServer& server) {
             if (!coins) coins = CoinsOnServer(server);
         }));
     EXPECT_EQ(coins, together.Facts.Coins.load());

@@ -33,7 +33,7 @@ public:
     // name has ended.
     void Play(
         const std::vector<std::string>& names, const std::function<void(ClientProcess&)>& play,
-        const std::function<void(Gate::Server::LocalServer&)>& lead = [](auto&) {}) {
+        const std::function<void(Gate::Server::LobbyServer&)>& lead = [](auto&) {}) {
         const int server = static_cast<int>(names.size());
         Facts.HasServer = false;
         // What the former server has left in the clock would hold it back.

@@ -93,7 +93,7 @@ protected:
     }
 
     void Begin(Trouble trouble) {
-        home.Server().Change([&](Gate::Server::LocalServer::Rules& rules) {
+        home.Server().Change([&](Gate::Server::LobbyServer::Rules& rules) {
             rules.RefusesConnections = trouble == Trouble::ServerIsGone;
             rules.Faults.NoAnswers = trouble == Trouble::Silence;
             if (trouble == Trouble::Refusal) rules.GateCode = rules.GameCode = 500;
@@ -103,7 +103,7 @@ protected:
         if (trouble == Trouble::ServerIsGone || trouble == Trouble::ConnectionIsCut) home.Server().Cut();
     }
     void End() {
-        home.Server().Change([](Gate::Server::LocalServer::Rules& rules) { rules = {}; });
+        home.Server().Change([](Gate::Server::LobbyServer::Rules& rules) { rules = {}; });
         GameGlobal::Client()->ConnectTimeOut = 15'000;
     }
 

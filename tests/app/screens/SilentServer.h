@@ -23,10 +23,10 @@ public:
 
 private:
     void Set(bool isSilent) {
-        server_.Change([&](Gate::Server::LocalServer::Rules& rules) { rules.Faults.NoAnswers = isSilent; });
+        server_.Change([&](Gate::Server::LobbyServer::Rules& rules) { rules.Faults.NoAnswers = isSilent; });
     }
 
-    Gate::Server::LocalServer& server_;
+    Gate::Server::LobbyServer& server_;
     bool isAsked_ = false;
     const Varnis::Subscription asked_;
 };

@@ -10,7 +10,7 @@
 #include "framework/core/util/Format.h"
 #include "framework/io/IOAssembly.h"
 #include "framework/reflect/ReflectionUtil.h"
-#include "gate/server/LocalServer.h"
+#include "gate/server/LobbyServer.h"
 #include "protocol/codec/CodecAssembly.h"
 #include "protocol/data/DataAssembly.h"
 #include "protocol/messages/MessagesAssembly.h"
@@ -20,7 +20,7 @@
 
 namespace Kavra::Client {
 
-using Gate::Server::LocalServer;
+using Gate::Server::LobbyServer;
 
 // Clients without design tables, and a server on this machine. The list of servers has it with the id 1.
 class ClientFixture : public testing::Test {
@@ -33,8 +33,8 @@ protected:
             Varnis::ReflectionUtil::RegistAssembly(*assembly);
     }
 
-    ClientFixture() : ClientFixture(LocalServer::Settings()) { manager_ = nullptr; }
-    explicit ClientFixture(LocalServer::Settings settings) : server_(std::move(settings)) {
+    ClientFixture() : ClientFixture(LobbyServer::Settings()) { manager_ = nullptr; }
+    explicit ClientFixture(LobbyServer::Settings settings) : server_(std::move(settings)) {
         List(server_);
         folder_.Write("lang/en/lang.properties", "hat = Hat");
         Config::ClientCodecClass = "Kavra.Gen.Client.Serializer";
@@ -45,7 +45,7 @@ protected:
     ~ClientFixture() override { Data::GameDataManager::SetLangManager(nullptr); }
 
     // Makes `server` the one that clients find in the list of servers.
-    void List(const LocalServer& server) const {
+    void List(const LobbyServer& server) const {
         folder_.Write("serverlist.xml",
                       Varnis::Format(R"(<servers><serverList><server id="1" address="127.0.0.1:{0}"/>
                                      </serverList></servers>)",
@@ -62,7 +62,7 @@ protected:
     static inline std::unique_ptr<KavraClientManager> manager_;
 
     const TempFolder folder_;
-    LocalServer server_;
+    LobbyServer server_;
 };
 
 }  // namespace Kavra::Client

@@ -12,10 +12,10 @@ TEST_P(EveryCallThreads, EndsWhateverHappens) {
     clients_.back()->Dispose();
     clients_.clear();
     Ref<KavraClient> client;
-    const auto answer = [&](LocalServer::Rules rules) {
-        server_.Change([&](LocalServer::Rules& changed) { changed = rules; });
+    const auto answer = [&](LobbyServer::Rules rules) {
+        server_.Change([&](LobbyServer::Rules& changed) { changed = rules; });
     };
-    const LocalServer::Rules silence{.Faults = {.NoAnswers = true}};
+    const LobbyServer::Rules silence{.Faults = {.NoAnswers = true}};
     for (const Call& call : GetParam()) {
         SCOPED_TRACE(call.Name);
         if (client == nullptr) {

@@ -280,7 +280,7 @@ TEST_F(GameMatchModuleThreads, WhoIsGoneWaitsNoLonger) {
 
 // A client does not wait either for a server that has begun anew, and knows of no match.
 TEST_F(GameMatchModuleThreads, AWaitEndsWithTheServer) {
-    std::optional<LocalServer> server(std::in_place, Settings(folder_ / "players"));
+    std::optional<LobbyServer> server(std::in_place, Settings(folder_ / "players"));
     GoTo(*server);
     KavraClient& cat = Join("cat");
     ASSERT_TRUE(Result(MatchOf(cat).StartSingleMatch(Race)));

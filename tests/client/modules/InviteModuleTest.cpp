@@ -74,7 +74,7 @@ TEST_F(InviteModuleThreads, CandidatesAreFriendsRacersAndTheClub) {
     EXPECT_EQ(members[1].RoleId, cyd);
     EXPECT_EQ(members[1].SegmentScore, 30);
 
-    server_.Change([](LocalServer::Rules& rules) { rules.GameCode = 555; });
+    server_.Change([](LobbyServer::Rules& rules) { rules.GameCode = 555; });
     EXPECT_THROW(Result(invites_.GetFriendPlayers()), NullReferenceException);
 }
 

@@ -33,16 +33,16 @@ protected:
         return tables;
     }
     // With a file, the server has the players in it.
-    static LocalServer::Settings Settings(const std::filesystem::path& players = {}) {
+    static LobbyServer::Settings Settings(const std::filesystem::path& players = {}) {
         static const auto& texts =
             *new auto(Varnis::LanguageManager::LoadLanguages(Languages, "lang.properties"));
-        LocalServer::Settings settings;
+        LobbyServer::Settings settings;
         settings.Lobby = {.Tables = Tables(), .Texts = texts, .StandsAt = Varnis::DateTime(2024, 5, 15, 4)};
         if (!players.empty()) settings.Players = std::make_shared<Gate::Server::Players>(players);
         return settings;
     }
 
-    explicit LobbyFixture(LocalServer::Settings settings = Settings()) : ClientFixture(std::move(settings)) {
+    explicit LobbyFixture(LobbyServer::Settings settings = Settings()) : ClientFixture(std::move(settings)) {
         Config::DataRootDir = "data";
         Config::LanguageRootDir = Languages;
         if (manager_ == nullptr)
@@ -73,7 +73,7 @@ protected:
     }
 
     // Ends all clients. Those that are made from now on find this server.
-    void GoTo(const LocalServer& server) {
+    void GoTo(const LobbyServer& server) {
         for (const auto& client : clients_) client->Dispose();
         clients_.clear();
         List(server);

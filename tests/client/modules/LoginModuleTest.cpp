@@ -43,23 +43,23 @@ TEST_F(LoginModuleThreads, TellsWhetherThePlayerIsIn) {
     EXPECT_EQ(login.response, answer);
     login.ServerID = "1";
 
-    server_.Change([](LocalServer::Rules& rules) { rules.GateCode = 503; });
+    server_.Change([](LobbyServer::Rules& rules) { rules.GateCode = 503; });
     EXPECT_FALSE(Connect());
     EXPECT_EQ(Code(), 503);
-    server_.Change([](LocalServer::Rules& rules) { rules = {.RefusesConnections = true}; });
+    server_.Change([](LobbyServer::Rules& rules) { rules = {.RefusesConnections = true}; });
     EXPECT_FALSE(Connect());
     EXPECT_EQ(Code(), 500);
 }
 
 TEST_F(LoginModuleThreads, WaitsInTheQueue) {
-    server_.Change([](LocalServer::Rules& rules) {
+    server_.Change([](LobbyServer::Rules& rules) {
         rules.QueueLength = 2;
         rules.QueueStepMS = 10;
     });
     EXPECT_TRUE(Connect());
     EXPECT_TRUE(client_->GameSession().IsConnected());
 
-    server_.Change([](LocalServer::Rules& rules) {
+    server_.Change([](LobbyServer::Rules& rules) {
         rules.QueueLength = 2;
         rules.QueueStepMS = 100'000;
     });

@@ -54,7 +54,7 @@ TEST_F(MatchModuleThreads, TheServerTimesWhoRunsAlone) {
 
     EXPECT_EQ(Result(match_.C2S_ClientSingleGameRequest(true, kCourse, 0)), 200);
     Wait(kToGo + 10);
-    server_.Change([](LocalServer::Rules& rules) { rules.GameCode = 500; });
+    server_.Change([](LobbyServer::Rules& rules) { rules.GameCode = 500; });
     EXPECT_EQ(Result(match_.C2S_ClientSingleGameRequest(false, kCourse, 10'000)), 500);
     EXPECT_EQ(match_.TitleIndex, 2) << "nobody has heard of it";
 }

@@ -275,7 +275,7 @@ TEST_F(RaceModuleThreads, WhoLeavesARankedRaceIsTheLastOfHisRound) {
 // Ann has won a round, and Bea is in the first one. Both have 100 points. The race of Cyd, who came first,
 // cannot end, since she has lost her list of friends.
 TEST_F(RaceModuleThreads, WhenTheServerEndsNobodyHasLeftHisRace) {
-    std::optional<LocalServer> server(Settings(folder_ / "players"));
+    std::optional<LobbyServer> server(Settings(folder_ / "players"));
     GoTo(*server);
     std::vector<Text> ids;
     for (const char* const name : {"cyd", "ann", "bea"}) {
@@ -296,7 +296,7 @@ TEST_F(RaceModuleThreads, WhenTheServerEndsNobodyHasLeftHisRace) {
     });
     RecordedLog::Take();
     server.reset();
-    EXPECT_EQ(std::ranges::count(RecordedLog::Take(), "ERROR LocalServer - A service failed"), 1);
+    EXPECT_EQ(std::ranges::count(RecordedLog::Take(), "ERROR LobbyServer - A service failed"), 1);
     server.emplace(Settings(folder_ / "players"));
     const auto check = [&](const Text& id, std::int32_t points, bool isPaid) {
         server->WithPlayers([&](Gate::Server::Players& players) {

@@ -159,7 +159,7 @@ TEST_F(StoreModuleThreads, OrdersHaveALimitAndPaymentsHaveNone) {
 TEST_F(StoreModuleThreads, ARefusalIsTold) {
     int told = 0;
     store_.OnStoreInit.Add([&] { ++told; });
-    server_.Change([](LocalServer::Rules& rules) { rules.GameCode = 555; });
+    server_.Change([](LobbyServer::Rules& rules) { rules.GameCode = 555; });
     EXPECT_FALSE(Result(store_.C2S_GetPurchaseRestrictions()));
     EXPECT_EQ(told, 1);
     EXPECT_GT(store_.Restrictions->Count(), 0);

@@ -342,8 +342,8 @@ protected:
     DailyTasksThreads() : LobbyFixture(WithDailyTasks()) {}
 
 private:
-    static LocalServer::Settings WithDailyTasks() {
-        LocalServer::Settings settings = Settings();
+    static LobbyServer::Settings WithDailyTasks() {
+        LobbyServer::Settings settings = Settings();
         settings.AddServices = [](Gate::Server::Services& services) {
             services.Handle(
                 [](Player& player, const ClientMuiTaskInfoRequest&, ClientMuiTaskInfoResponse& answer) {

@@ -163,7 +163,7 @@ TEST(HonestMatch, GoesOnBesideAllAttacks) {
     std::optional<Varnis::Rooms::SocketNetwork> network;
     std::optional<Witness> inLobby, atRooms;
     std::future<void> hearing;
-    const auto lead = [&](Gate::Server::LocalServer& server) {
+    const auto lead = [&](Gate::Server::LobbyServer& server) {
         if (!inLobby) {
             network.emplace([&] { return together.Clock().Now(); });
             const Target target(together.Facts.Server.data(), *network);
@@ -219,7 +219,7 @@ TEST(HonestMatch, BeginsThoughOthersKeepItsSeats) {
         LookForMatch(process, stage);
         process.Until([&] { return process.Client.IsOver(); });
     };
-    const auto lead = [&](Gate::Server::LocalServer& server) {
+    const auto lead = [&](Gate::Server::LobbyServer& server) {
         if (!stage.IsEverybodyAtHome || stage.IsQueueOpen) return;
         server.WithPlayers(
             [&](Gate::Server::Players& players) { stage.IsQueueOpen = IsWaiting(players, "keeper31"); });

@@ -15,7 +15,7 @@
 #include "gate/attacks/Attacks.h"
 #include "gate/attacks/Racer.h"
 #include "gate/attacks/Witness.h"
-#include "gate/server/LocalServer.h"
+#include "gate/server/LobbyServer.h"
 #include "protocol/codec/Serializer.h"
 #include "protocol/messages/match/MatchRooms.schema.h"
 #include "protocol/messages/team/GameTeams.schema.h"
@@ -29,19 +29,19 @@ using namespace Kavra::Data::Info;
 constexpr std::size_t kFriends = 31, kInRoom = 4;
 constexpr std::int32_t kRaces = 1;  // the teams for them
 
-Server::LocalServer::Settings Lobby(const DateTime& standsAt) {
+Server::LobbyServer::Settings Lobby(const DateTime& standsAt) {
     static const auto tables = std::make_shared<Kavra::Data::GameDataManager>(
         MakeRef<Kavra::Gen::Client::Serializer>(), "data", false);
     return {.Lobby = {.Tables = tables, .StandsAt = standsAt}};
 }
-Target TargetOf(const Server::LocalServer& server, const std::string& address = "127.0.0.1") {
+Target TargetOf(const Server::LobbyServer& server, const std::string& address = "127.0.0.1") {
     return Target(address + ":" + std::to_string(server.GatePort()), Rooms::SocketNetwork::Instance());
 }
 
 // Whoever is at the rooms already stays there, too. How long they wait is seen by tools/run attack, which
 // attacks what players have.
 TEST(OpenLobby, LetsAnybodyInBesideEachAttack) {
-    const Server::LocalServer server(Lobby({}));
+    const Server::LobbyServer server(Lobby({}));
     const Target target = TargetOf(server);
     for (const char* const attack :
          {"pairs", "nonsense", "bell", "crowd", "returns", "friends", "greetings", "records", "questions"}) {
@@ -63,7 +63,7 @@ TEST(OpenLobby, LetsAnybodyInBesideEachAttack) {
 
 // His client leaves the first match in the lobby, but not its room.
 TEST(OpenLobby, LetsNobodyPlayTwoMatches) {
-    Server::LocalServer server(Lobby(DateTime(2024, 5, 15, 4)));
+    Server::LobbyServer server(Lobby(DateTime(2024, 5, 15, 4)));
     const Target target = TargetOf(server);
     const auto race = [&](Racer& racer) {
         const auto waiting = std::async(std::launch::async, [&] { EXPECT_NO_THROW(racer.WaitForRace()); });
@@ -88,7 +88,7 @@ TEST(OpenLobby, LetsNobodyPlayTwoMatches) {
 // A party in one house comes at the same moment, from one address, and over a line on which an answer takes
 // 300 ms. Whatever the server refuses a crowd of strangers, nobody of them misses the race.
 TEST(OpenLobby, LetsThirtyOneFriendsIntoOneRace) {
-    Server::LocalServer server(Lobby(DateTime(2024, 5, 15, 4)));
+    Server::LobbyServer server(Lobby(DateTime(2024, 5, 15, 4)));
     const std::string house = "127.0.0.31";
     std::list<Net::BadWay> line;
     for (const std::uint16_t port : {server.GatePort(), server.GamePort(), server.BattlePort()})

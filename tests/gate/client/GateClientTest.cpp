@@ -50,7 +50,7 @@ TEST_F(GateClientThreads, APlayerEntersTheGameAndComesBackAfterAKick) {
 }
 
 TEST_F(GateClientThreads, TheQueueLeadsToTheGame) {
-    server_->Change([](LocalServer::Rules& rules) {
+    server_->Change([](LobbyServer::Rules& rules) {
         rules.QueueLength = 2;
         rules.QueueStepMS = 10;
     });
@@ -70,7 +70,7 @@ TEST_F(GateClientThreads, RefusalsEndTheLogin) {
     EXPECT_EQ(Login(), 200);
     EXPECT_EQ(Login("ann", "other"), 501);
     for (const std::int32_t code : {404, 503, 504}) {
-        server_->Change([&](LocalServer::Rules& rules) { rules.GateCode = code; });
+        server_->Change([&](LobbyServer::Rules& rules) { rules.GateCode = code; });
         EXPECT_EQ(Login(), code);
     }
     auto nowhere = MakeRef<Data::ServerInfo>();
@@ -133,16 +133,16 @@ TEST_F(GateClientThreads, WhoGuessesPasswordsIsToldToWait) {
 
 TEST_F(GateClientThreads, FaultsOfTheServersEndInAnAnswer) {
     const auto change = [&](auto apply) { server_->Change(apply); };
-    change([](LocalServer::Rules& rules) { rules.RefusesConnections = true; });
+    change([](LobbyServer::Rules& rules) { rules.RefusesConnections = true; });
     EXPECT_EQ(Login(), 500);
-    change([](LocalServer::Rules& rules) {
+    change([](LobbyServer::Rules& rules) {
         rules.RefusesConnections = false;
         rules.Faults.NoAnswers = true;
     });
     client_->ConnectTimeOut = 100;
     EXPECT_EQ(Login(), 500);
     client_->ConnectTimeOut = 10'000;
-    change([](LocalServer::Rules& rules) { rules.Faults = {.AnswerDelayMS = 30}; });
+    change([](LobbyServer::Rules& rules) { rules.Faults = {.AnswerDelayMS = 30}; });
     EXPECT_EQ(Login(), 200);
     EnterGame();
 }

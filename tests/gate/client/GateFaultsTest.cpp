@@ -164,7 +164,7 @@ TEST_F(GateFaultsThreads, GamesEndOnceWithAllThatWaits) {
         ExpectEnds("gate " + kClientClose);
         events_.Take();
         const auto setAnswers = [&](bool areOn) {
-            server_->Change([&](LocalServer::Rules& rules) { rules.Faults.NoAnswers = !areOn; });
+            server_->Change([&](LobbyServer::Rules& rules) { rules.Faults.NoAnswers = !areOn; });
         };
         setAnswers(false);
         // More than the connection can buffer while nobody reads.
@@ -210,7 +210,7 @@ TEST_F(GateFaultsThreads, SingleBytesMakeNoDifference) {
 
 TEST_F(GateFaultsThreads, QueuesEndWithTheirGate) {
     const auto setQueue = [&](std::int32_t length, std::int32_t stepMS = 500) {
-        server_->Change([&](LocalServer::Rules& rules) {
+        server_->Change([&](LobbyServer::Rules& rules) {
             rules.QueueLength = length;
             rules.QueueStepMS = stepMS;
         });
@@ -292,7 +292,7 @@ TEST_F(GateFaultsThreads, ServersRestartUnderTheirPlayers) {
 
     Enter();
     ExpectEnds("gate " + kClientClose);
-    server_->Change([](LocalServer::Rules& rules) { rules.Faults.NoAnswers = true; });
+    server_->Change([](LobbyServer::Rules& rules) { rules.Faults.NoAnswers = true; });
     const auto ping = client_->GameSession().RequestAsync(MakeRef<ClientPing>());
     StopServer();
     EXPECT_THROW(Result(ping), WireException);

@@ -12,7 +12,7 @@
 #include "framework/io/IOAssembly.h"
 #include "framework/reflect/ReflectionUtil.h"
 #include "gate/client/KeyPassport.h"
-#include "gate/server/LocalServer.h"
+#include "gate/server/LobbyServer.h"
 #include "protocol/codec/CodecAssembly.h"
 #include "protocol/messages/MessagesAssembly.h"
 #include "tests/framework/core/threading/StepUntil.h"
@@ -20,7 +20,7 @@
 
 namespace Gate::Client {
 
-using Server::LocalServer;
+using Server::LobbyServer;
 
 // Writes down the events of a client, in their order.
 class Recorder : public GateClientModule {
@@ -143,8 +143,8 @@ protected:
     Manager manager_;
     // The clock of a client may stand still in a test, so it sends no heartbeat. The server must not close
     // such a connection.
-    LocalServer::Settings settings_{.Silence = std::chrono::hours(1)};
-    std::optional<LocalServer> server_{std::in_place, settings_};
+    LobbyServer::Settings settings_{.Silence = std::chrono::hours(1)};
+    std::optional<LobbyServer> server_{std::in_place, settings_};
     Ref<TestClient> client_ = manager_.CreateGateClient().Cast<TestClient>();
     Recorder& events_ = *client_->Events;
 

@@ -7,7 +7,7 @@
 #include "gate/server/Clubs.h"
 #include "gate/server/Friends.h"
 #include "gate/server/Goods.h"
-#include "gate/server/LocalServer.h"
+#include "gate/server/LobbyServer.h"
 #include "gate/server/MailBox.schema.h"
 #include "gate/server/News.h"
 #include "protocol/codec/Serializer.h"
@@ -22,8 +22,8 @@ namespace {
 
 class HouseholdTest : public testing::TestWithParam<Household> {
 protected:
-    static LocalServer::Settings Settings() {
-        LocalServer::Settings settings;
+    static LobbyServer::Settings Settings() {
+        LobbyServer::Settings settings;
         settings.Lobby = {
             .Tables = std::make_shared<Kavra::Data::GameDataManager>(
                 MakeRef<Kavra::Gen::Client::Serializer>(), "data", false),
@@ -45,7 +45,7 @@ protected:
 };
 
 TEST_P(HouseholdTest, KeepsToTheRulesOfTheLobbyAndLosesNothingAtTheLogin) {
-    LocalServer server(Settings());
+    LobbyServer server(Settings());
     server.WithPlayers([](Players& players) {
         Lobby& lobby = players.Lobby();
         Player& player = players.AddRole(players.GetOrAdd("ann"), "Ann", 0);
@@ -75,7 +75,7 @@ TEST_P(HouseholdTest, KeepsToTheRulesOfTheLobbyAndLosesNothingAtTheLogin) {
 
 // A list of friends is sent again whenever a friend comes or goes, so it has to be short.
 TEST_P(HouseholdTest, AListOfFriendsTellsOnlyWhatCardsShow) {
-    LocalServer server(Settings());
+    LobbyServer server(Settings());
     server.WithPlayers([](Players& players) {
         Player& player = players.AddRole(players.GetOrAdd("ann"), "Ann", 0);
         players.Lobby().On<RoleBegan>()(player, RoleBegan{});

@@ -66,7 +66,7 @@ public:
           random_(static_cast<std::uint64_t>(GTEST_FLAG_GET(random_seed))),
           players_(names.size()) {}
 
-    void Blow(Gate::Server::LocalServer& server) {
+    void Blow(Gate::Server::LobbyServer& server) {
         const double now = std::chrono::duration<double>(together_.Clock().Now()).count();
         if (together_.Facts.AtHome < std::ssize(names_) || now == now_) return;
         if (std::exchange(now_, now) == 0) Begin(server);
@@ -111,7 +111,7 @@ private:
     }
     double Seconds(int least, int most) { return random_.Next(least * 10, most * 10) * 0.1; }
 
-    void Begin(Gate::Server::LocalServer& server) {
+    void Begin(Gate::Server::LobbyServer& server) {
         for (Player& player : players_) player.Next = now_ + Seconds(0, 20);
         server.WithPlayers([&](Gate::Server::Players& players) {
             players.Lobby().On<Gate::Server::Gone>().Add(
@@ -133,7 +133,7 @@ private:
         return stage_.Travellers[i].Phase != Home || players_[i].IsWaiting || players_[i].IsRacing;
     }
 
-    void Pass(std::size_t i, Gate::Server::LocalServer& server) {
+    void Pass(std::size_t i, Gate::Server::LobbyServer& server) {
         Player& player = players_[i];
         const BattlePhase phase = stage_.Travellers[i].Phase;
         if (std::exchange(player.Phase, phase) != phase) Tell(i, NameOf(phase));
@@ -210,7 +210,7 @@ TEST_P(Cuts, LeadBackIntoTheMatch) {
     Storm storm(together, names, stage);
     ASSERT_NO_FATAL_FAILURE(together.Play(
         names, [&](ClientProcess& process) { Travel(process, names, stage); },
-        [&](Gate::Server::LocalServer& server) { storm.Blow(server); }));
+        [&](Gate::Server::LobbyServer& server) { storm.Blow(server); }));
     EXPECT_GT(storm.Back, 0) << storm.Story();
     EXPECT_EQ(storm.Lost, 0) << storm.Story();
     EXPECT_EQ(storm.Misled, 0) << storm.Story();

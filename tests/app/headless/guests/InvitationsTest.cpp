@@ -93,7 +93,7 @@ TEST(Invitations, LeadFromEachListIntoTheRoom) {
         process.Name == "ann" ? InviteFromEachList(process, finger) : AcceptEach(process, finger);
         if (testing::Test::HasFailure()) throw Varnis::Exception("An invitation has led elsewhere");
     };
-    ASSERT_NO_FATAL_FAILURE(together.Play({"ann", "bob"}, play, [&](Gate::Server::LocalServer& server) {
+    ASSERT_NO_FATAL_FAILURE(together.Play({"ann", "bob"}, play, [&](Gate::Server::LobbyServer& server) {
         if (!areAcquainted)
             server.WithPlayers([&](Gate::Server::Players& players) { areAcquainted = Acquaint(players); });
     }));

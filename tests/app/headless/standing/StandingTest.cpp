@@ -90,7 +90,7 @@ TEST(Standing, AllClientsComputeTheSameMatch) {
     Board& board = together.Facts;
     const TempFolder& folder = together.Folder;
     const std::vector<std::string> names = {"ann", "bob", "eve"};
-    ASSERT_NO_FATAL_FAILURE(together.Play(names, Play, [&](Gate::Server::LocalServer& server) {
+    ASSERT_NO_FATAL_FAILURE(together.Play(names, Play, [&](Gate::Server::LobbyServer& server) {
         if (!board.WantsCut || board.WasCut) return;
         server.Cut("bob");
         board.WasCut = true;

@@ -160,7 +160,7 @@ TEST(LoginTest, ThePublisherHearsAllOfANewRole) {
 }
 
 TEST(LoginTest, SaysInItsOwnWordsThatItConnectsAndThatNobodyAnswers) {
-    using Rules = Gate::Server::LocalServer::Rules;
+    using Rules = Gate::Server::LobbyServer::Rules;
     const TempFolder kept;
     Machine machine(kept);
     machine.home.Server().Change([](Rules& rules) { rules.Faults.NoAnswers = true; });
@@ -225,7 +225,7 @@ TEST(LoginTest, SaysThatALobbyCannotBeEnteredThroughAForwardedPort) {
     if (address == "127.0.0.1") GTEST_SKIP() << "This machine is in no network.";
     const TempFolder kept;
     Machine machine(kept);
-    Gate::Server::LocalServer lobby({.Address = address});
+    Gate::Server::LobbyServer lobby({.Address = address});
     const std::string door = "127.0.0.33";  // where no other test has these ports
     const Varnis::Net::BadWay toGate(door, address, lobby.GatePort());
     const Varnis::Net::BadWay toGame(door, address, lobby.GamePort());

@@ -67,7 +67,7 @@ protected:
     void Open() {
         GameGlobal::RaceModule()->RaceInfo->TimeTrial->selectedMapId = kWindmillLane;
         // The server answers nothing else.
-        home.Server().Change([](Gate::Server::LocalServer::Rules& rules) { rules.Faults.NoAnswers = true; });
+        home.Server().Change([](Gate::Server::LobbyServer::Rules& rules) { rules.Faults.NoAnswers = true; });
         UIManager::Instance().OpenUI(UITag::TimingRace);
         Until([&] { return IsOnTop(UITag::TimingRace); });
     }
@@ -150,7 +150,7 @@ TEST_F(TimingRaceTest, ACourseThatIsNoLongerOnOfferIsNotHers) {
 
 TEST_F(TimeBoardTest, OpensWithTheFirstCourseWhenNobodyKnowsHers) {
     GameGlobal::RaceModule()->RaceInfo = nullptr;
-    home.Server().Change([](Gate::Server::LocalServer::Rules& rules) { rules.Faults.NoAnswers = true; });
+    home.Server().Change([](Gate::Server::LobbyServer::Rules& rules) { rules.Faults.NoAnswers = true; });
     UIManager::Instance().OpenUI(UITag::TimingRace);
     Until([&] { return IsOnTop(UITag::TimingRace); });
     EXPECT_EQ(TextOf("MapNameTxt"), "Windmill Lane");

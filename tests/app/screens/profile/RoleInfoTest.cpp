@@ -13,7 +13,7 @@
 namespace Quen {
 namespace {
 
-using Gate::Server::LocalServer;
+using Gate::Server::LobbyServer;
 using Gate::Server::Player;
 using Gate::Server::Players;
 using Kavra::Data::GameDataManager;
@@ -215,11 +215,11 @@ TEST_F(RoleInfoTest, ANameIsCheckedAndPaid) {
 // A window that opens one profile after the other shows each player's own data, or none.
 TEST_F(RoleInfoTest, NobodyWearsAnotherOnesData) {
     LogIn("Ann");
-    home.Server().Change([](LocalServer::Rules& rules) { rules.GameCode = 500; });
+    home.Server().Change([](LobbyServer::Rules& rules) { rules.GameCode = 500; });
     Open("Bea");
     Until([&] { return CanTap("againBtn"); });
     EXPECT_FALSE(Window().Child("RoleBaseInfoPage")->IsVisible());
-    home.Server().Change([](LocalServer::Rules& rules) { rules = {}; });
+    home.Server().Change([](LobbyServer::Rules& rules) { rules = {}; });
     Tap("againBtn");
     Until([] { return Name() == "Bea"; });
 

@@ -12,7 +12,7 @@
 namespace Quen {
 namespace {
 
-using Gate::Server::LocalServer;
+using Gate::Server::LobbyServer;
 using Gate::Server::Players;
 using Kavra::Data::Info::QuenRankInfo;
 using Kavra::Data::Proto::QuenRaceInfo;
@@ -69,7 +69,7 @@ protected:
     }
     static std::string TextOf(const std::string& path) { return Window().Child(path)->Text(); }
     void Refuse(bool isOn) {
-        home.Server().Change([&](LocalServer::Rules& rules) { rules.GameCode = isOn ? 500 : 200; });
+        home.Server().Change([&](LobbyServer::Rules& rules) { rules.GameCode = isOn ? 500 : 200; });
     }
 };
 

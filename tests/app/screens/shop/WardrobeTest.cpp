@@ -151,7 +151,7 @@ protected:
         const Dressing shown = OwnOutfit::Instance().Get();
         const Dressing before = OnServer();
         const auto change = [&](std::int32_t code) {
-            home.Server().Change([&](Gate::Server::LocalServer::Rules& rules) { rules.GameCode = code; });
+            home.Server().Change([&](Gate::Server::LobbyServer::Rules& rules) { rules.GameCode = code; });
         };
         if (how == 0) change(500);
         // The client may hear of the lost connection before or after the window has closed.

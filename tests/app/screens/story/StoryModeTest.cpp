@@ -103,7 +103,7 @@ TEST_F(StoryModeTest, AWinIsPaidOnceWhereverTheConnectionIsCut) {
                         [&](const std::string&, const auto& asked, const auto&) {
                             if (!isFor(request, asked) || std::exchange(isAsked, true)) return;
                             if (isHeard)
-                                home.Server().Change([](Gate::Server::LocalServer::Rules& rules) {
+                                home.Server().Change([](Gate::Server::LobbyServer::Rules& rules) {
                                     rules.Faults.NoAnswers = true;
                                 });
                             else
@@ -114,7 +114,7 @@ TEST_F(StoryModeTest, AWinIsPaidOnceWhereverTheConnectionIsCut) {
             }
             for (int i = 0; isHeard && i < 20; ++i) Frame();
             if (isHeard) home.Server().Cut();
-            home.Server().Change([](Gate::Server::LocalServer::Rules& rules) { rules = {}; });
+            home.Server().Change([](Gate::Server::LobbyServer::Rules& rules) { rules = {}; });
             ComeBack("CommonRewardWnd/btn_close");
             LeaveResult();
             // The server takes a game only some time after the last one.
@@ -146,7 +146,7 @@ TEST_F(StoryModeTest, ANewPlaceTellsItsStoryAndALostGameLeadsBackToIt) {
 TEST_F(StoryModeTest, WhoIsTooFastForASceneSeesItNextTime) {
     const auto delayAnswers = [&](int ms) {
         home.Server().Change(
-            [=](Gate::Server::LocalServer::Rules& rules) { rules.Faults.AnswerDelayMS = ms; });
+            [=](Gate::Server::LobbyServer::Rules& rules) { rules.Faults.AnswerDelayMS = ms; });
     };
     OpenStory();
     UntilAllIsAnswered();
@@ -227,7 +227,7 @@ TEST_F(StoryModeTest, TheServerCountsTheStars) {
         });
     };
     const auto answerWith = [&](int code) {
-        home.Server().Change([=](Gate::Server::LocalServer::Rules& rules) { rules.GameCode = code; });
+        home.Server().Change([=](Gate::Server::LobbyServer::Rules& rules) { rules.GameCode = code; });
     };
     const auto count = [&] { return player->Find("storyRewardComp/countTxt")->Text(); };
     earn(1011);

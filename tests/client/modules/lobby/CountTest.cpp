@@ -101,7 +101,7 @@ TEST_F(CountThreads, EverybodySeesTheSameAlsoTheDayAfter) {
     server_.WithPlayers([](Gate::Server::Players& players) { players.Save(); });
     const std::filesystem::path kept = folder_ / "kept";
     std::filesystem::copy_file(File(), kept);
-    LocalServer next(Settings(kept));
+    LobbyServer next(Settings(kept));
     GoTo(next);
     KavraClient& again = Join("ann");
     EXPECT_EQ(Own(again), own);

@@ -123,7 +123,7 @@ TEST_F(CupEntryThreads, WhenTheServerEndsEverybodyHasItOrWhatHeHasWon) {
     const std::filesystem::path closed = folder_ / "closed", killed = folder_ / "killed";
     std::array<std::map<int, Text>, 2> ids;  // by the rounds that they have played
     constexpr std::array kCups = {kNoon, kWeekend};
-    std::optional<LocalServer> server(std::in_place, Settings(closed));
+    std::optional<LobbyServer> server(std::in_place, Settings(closed));
     GoTo(*server);
     for (std::size_t cup = 0; cup < kCups.size(); ++cup) {
         const auto row = Tables()->PrixGameTemplates.Get(kCups[cup]);
@@ -159,8 +159,8 @@ TEST_F(CupEntryThreads, WhenTheServerEndsEverybodyHasItOrWhatHeHasWon) {
     server.reset();
 
     for (const auto& file : {closed, killed}) {
-        const LocalServer::Settings settings = Settings(file);
-        LocalServer next(settings);
+        const LobbyServer::Settings settings = Settings(file);
+        LobbyServer next(settings);
         next.WithPlayers([&](Gate::Server::Players& players) {
             for (std::size_t cup = 0; cup < kCups.size(); ++cup) {
                 for (const auto& [rounds, id] : ids[cup]) {

@@ -32,8 +32,8 @@ protected:
         static const TempFolder folder;
         return folder / "players.json";
     }
-    static LocalServer::Settings WithFile() {
-        LocalServer::Settings settings = Settings();
+    static LobbyServer::Settings WithFile() {
+        LobbyServer::Settings settings = Settings();
         settings.Players = std::make_shared<Gate::Server::Players>(File());
         return settings;
     }
@@ -138,7 +138,7 @@ TEST_F(KeptLobbyThreads, WhoIsLostInTheFileIsNowhereElse) {
     for (std::size_t at = 0; (at = text.find("\"name\":\"Ann\"", at)) != text.npos; ++at) text[at + 10] ^= 1;
     folder_.Write("damaged", text);
 
-    const LocalServer next(Settings(folder_ / "damaged"));
+    const LobbyServer next(Settings(folder_ / "damaged"));
     GoTo(next);
     KavraClient& back = Join("Bea");
     EXPECT_EQ(back.CharacterModule->GetRoleId(), beaId);
@@ -180,7 +180,7 @@ TEST_F(KeptLobbyThreads, AClubThatIsAsItWasTakesNobodyFromAnotherOne) {
                        {"club/nobody", R"({"Data":{"Member":[],"MemberData":{}},"Applicants":[]})"}});
     });
 
-    LocalServer next(Settings(damaged));
+    LobbyServer next(Settings(damaged));
     GoTo(next);
     KavraClient& back = Join("Bea");
     Until([&] { return back.ClubModule->ClubData != nullptr; });
@@ -200,7 +200,7 @@ TEST_F(KeptLobbyThreads, AClubThatIsAsItWasTakesNobodyFromAnotherOne) {
 TEST_F(KeptLobbyThreads, ClubsWithTheSamePointsKeepTheirPlacesAndPrizes) {
     namespace Clubs = Gate::Server::Clubs;
     for (const bool isNew : {true, false}) {
-        LocalServer server(Settings(folder_ / "equals"));
+        LobbyServer server(Settings(folder_ / "equals"));
         GoTo(server);
         std::vector<Text> ids;
         for (const char* const name : {"Ann", "Bea", "Cid"})
@@ -238,9 +238,9 @@ TEST_F(KeptLobbyThreads, ClubsWithTheSamePointsKeepTheirPlacesAndPrizes) {
 TEST_F(KeptLobbyThreads, AWeekThatHasBegunDoesNotBeginAgain) {
     const std::filesystem::path file = folder_ / "weeks";
     const auto pointsAt = [&](const DateTime& moment) {
-        LocalServer::Settings settings = Settings(file);
+        LobbyServer::Settings settings = Settings(file);
         settings.Lobby.StandsAt = moment;
-        LocalServer server(settings);
+        LobbyServer server(settings);
         GoTo(server);
         const Text id = Join("Ann").CharacterModule->GetRoleId();
         std::int64_t points = 0;
@@ -267,7 +267,7 @@ TEST_F(KeptLobbyThreads, AClockThatWasFarAheadIsForgottenAtTheNextStart) {
     struct Day {
         std::int32_t Likes = 0, Eggs = 0, Flag = 0, Letters = 0, Sign = 0;
     };
-    const auto visit = [&](LocalServer& server, bool acts) {
+    const auto visit = [&](LobbyServer& server, bool acts) {
         KavraClient& ann = Join("Ann");
         const Text bea = Join("Bea").CharacterModule->GetRoleId();
         const auto task = MakeRef<ArrayList<std::int32_t>>();
@@ -290,9 +290,9 @@ TEST_F(KeptLobbyThreads, AClockThatWasFarAheadIsForgottenAtTheNextStart) {
         return day;
     };
     const auto serverAt = [&](const DateTime& moment) {
-        LocalServer::Settings settings = Settings(file);
+        LobbyServer::Settings settings = Settings(file);
         settings.Lobby.StandsAt = moment;
-        auto server = std::make_unique<LocalServer>(settings);
+        auto server = std::make_unique<LobbyServer>(settings);
         GoTo(*server);
         return server;
     };

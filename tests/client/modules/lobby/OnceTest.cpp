@@ -60,9 +60,9 @@ protected:
         return folder / "players.json";
     }
     // The server begins in the middle of a second, as real ones do.
-    static LocalServer::Settings BegunBetweenSeconds() {
+    static LobbyServer::Settings BegunBetweenSeconds() {
         std::filesystem::remove(File());
-        LocalServer::Settings settings = Settings(File());
+        LobbyServer::Settings settings = Settings(File());
         settings.Lobby.StandsAt += TimeSpan::FromMilliseconds(400);
         return settings;
     }
@@ -82,7 +82,7 @@ protected:
             for (const auto& stack : bag->Values()) owned[stack->template_id] += stack->num;
         return WithoutNothing(owned);
     }
-    static Owned BagOf(LocalServer& server, const Text& role) {
+    static Owned BagOf(LobbyServer& server, const Text& role) {
         Owned owned;
         server.WithPlayers([&](Gate::Server::Players& players) { owned = BagOf(*players.Find(role)); });
         return owned;
@@ -125,7 +125,7 @@ protected:
 
 TEST_F(OnceThreads, WhateverHappensToTheConnection) {
     const auto answers = [&](bool are) {
-        server_.Change([&](LocalServer::Rules& rules) { rules.Faults.NoAnswers = !are; });
+        server_.Change([&](LobbyServer::Rules& rules) { rules.Faults.NoAnswers = !are; });
     };
     const struct {
         const char* Name;
@@ -193,7 +193,7 @@ TEST_F(OnceThreads, WhenTheServerStartsAnew) {
             const std::filesystem::path left = folder_ / ("left" + std::to_string(joined_));
             std::filesystem::copy_file(File(), left);
 
-            LocalServer next(Settings(left));
+            LobbyServer next(Settings(left));
             const int times = Times(reward, before, BagOf(next, role));
             EXPECT_GE(times, isSaved ? 1 : 0);
             GoTo(next);

@@ -11,7 +11,7 @@ namespace Play {
 // All that the game needs from outside before the login, on this machine: an update server with the project's
 // data and bundles, the announcement (announcement.xml beside this file), and the package of an app that
 // knows this server.
-class LocalServer {
+class UpdateServer {
 public:
     struct Settings {
         // Where all files of the server and the package are.
@@ -24,7 +24,7 @@ public:
 
     // Packs what has changed. The archive in the package stays that of the release for which the package was
     // first made.
-    explicit LocalServer(const Settings& settings);
+    explicit UpdateServer(const Settings& settings);
 
     std::string Address() const { return server_.AddressOf("/"); }
     // The folder of the package, which is complete once the constructor has ended.

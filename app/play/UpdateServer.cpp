@@ -1,4 +1,4 @@
-#include "app/play/LocalServer.h"
+#include "app/play/UpdateServer.h"
 
 #include <set>
 
@@ -101,7 +101,7 @@ fs::path Created(fs::path folder) {
 
 }  // namespace
 
-LocalServer::LocalServer(const Settings& settings)
+UpdateServer::UpdateServer(const Settings& settings)
     : package_(Created(PackageIn(settings.Folder))),
       server_({.Folder = Created(settings.Folder / "server")}) {
     const fs::path release = settings.Folder / "server/update/dev/mpq/android";
@@ -110,7 +110,8 @@ LocalServer::LocalServer(const Settings& settings)
     LinkAnnouncement(settings.Folder / "server/api/client/test_notices");
 }
 
-void LocalServer::MakePackage(const fs::path& release, const Quen::YiDunManager::Settings& moderation) const {
+void UpdateServer::MakePackage(const fs::path& release,
+                               const Quen::YiDunManager::Settings& moderation) const {
     CopyWhatIsNew("app/play/package", package_);
 
     // Files that the first screen needs before any archive is mounted.

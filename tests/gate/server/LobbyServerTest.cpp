@@ -1,15 +1,15 @@
 #include <gtest/gtest.h>
 
 #include "framework/core/base/Exceptions.h"
-#include "gate/server/LocalServer.h"
+#include "gate/server/LobbyServer.h"
 #include "tests/framework/core/threading/RecordedLog.h"
 
 namespace Gate::Server {
 namespace {
 
-TEST(LocalServer, GoesOnWhateverFails) {
+TEST(LobbyServer, GoesOnWhateverFails) {
     RecordedLog::Take();
-    LocalServer server;
+    LobbyServer server;
     server.WithPlayers(
         [](const Players& players) { players.Lobby().Post([] { throw Varnis::Exception("It fails."); }); });
     // The first of these can come before the failure, the second one comes after it.

@@ -17,15 +17,15 @@ namespace Gate::Server {
 
 class Services;
 
-// A gate and a game server on this machine, for tests and for people without the real ones:
+// A gate and a game server on this machine, for its player, for his friends, and for tests:
 //
-//     LocalServer server;
+//     LobbyServer server;
 //     client->ConnectGate(server.Info(), "ann", "secret", OnAnswer);
 //
 // With design tables it is a whole lobby, see Services, and has rooms for the battles. Every account may log
 // in; the token of its first login is asked for from then on. The server runs on a thread of its own, from
 // the constructor to the destructor, which cuts all connections. Any thread may call it.
-class LocalServer {
+class LobbyServer {
 public:
     struct Settings {
         // Only this machine can reach the default. "0.0.0.0" stands for all addresses of this machine.
@@ -67,9 +67,9 @@ public:
     };
 
     // Clients can connect as soon as the constructor returns. SocketException for a port that is taken.
-    LocalServer() : LocalServer(Settings()) {}
-    explicit LocalServer(Settings settings);
-    ~LocalServer();
+    LobbyServer() : LobbyServer(Settings()) {}
+    explicit LobbyServer(Settings settings);
+    ~LobbyServer();
 
     std::uint16_t GatePort() const noexcept;
     std::uint16_t GamePort() const noexcept;

@@ -1,4 +1,4 @@
-#include "gate/server/LocalServer.h"
+#include "gate/server/LobbyServer.h"
 
 #include <asio/co_spawn.hpp>
 #include <asio/executor_work_guard.hpp>
@@ -46,7 +46,7 @@ void AllowManyFiles() {
 
 }  // namespace
 
-class LocalServer::Service {
+class LobbyServer::Service {
 public:
     explicit Service(Settings settings) : settings_(std::move(settings)) {
         AllowManyFiles();
@@ -162,7 +162,7 @@ private:
 
     Settings settings_;
     Rules rules_;
-    Complaints complaints_{Log::LoggerFactory::GetLogger("LocalServer")};
+    Complaints complaints_{Log::LoggerFactory::GetLogger("LobbyServer")};
     const Ref<const IO::IExternalizableFactory> codec_ = MakeRef<ServerCodec>();
 
     asio::io_context context_{1};
@@ -180,20 +180,20 @@ private:
     std::thread thread_;
 };
 
-LocalServer::LocalServer(Settings settings) : service_(std::make_unique<Service>(std::move(settings))) {}
-LocalServer::~LocalServer() = default;
+LobbyServer::LobbyServer(Settings settings) : service_(std::make_unique<Service>(std::move(settings))) {}
+LobbyServer::~LobbyServer() = default;
 
-std::uint16_t LocalServer::GatePort() const noexcept {
+std::uint16_t LobbyServer::GatePort() const noexcept {
     return service_->GatePort();
 }
-std::uint16_t LocalServer::GamePort() const noexcept {
+std::uint16_t LobbyServer::GamePort() const noexcept {
     return service_->GamePort();
 }
-std::uint16_t LocalServer::BattlePort() const noexcept {
+std::uint16_t LobbyServer::BattlePort() const noexcept {
     return service_->BattlePort();
 }
 
-Ref<Data::ServerInfo> LocalServer::Info() const {
+Ref<Data::ServerInfo> LobbyServer::Info() const {
     auto info = MakeRef<Data::ServerInfo>();
     info->id = ChatHub::ServerId;
     info->name = "Local";
@@ -203,30 +203,30 @@ Ref<Data::ServerInfo> LocalServer::Info() const {
     return info;
 }
 
-void LocalServer::Change(const std::function<void(Rules&)>& change) {
+void LobbyServer::Change(const std::function<void(Rules&)>& change) {
     service_->Run([&] { service_->Change(change); });
 }
-void LocalServer::Kick(std::string_view reason) {
+void LobbyServer::Kick(std::string_view reason) {
     service_->ForEachPlayer([&](PlayerSession& player) { player.Kick(reason); });
 }
-void LocalServer::Cut() {
+void LobbyServer::Cut() {
     service_->ForEachPlayer([](PlayerSession& player) { player.Cut(); });
 }
-void LocalServer::Cut(std::string_view account) {
+void LobbyServer::Cut(std::string_view account) {
     service_->ForEachPlayer([&](PlayerSession& player) {
         if (player.Account.Name == account) player.Cut();
     });
 }
-void LocalServer::Push(const Ref<Object>& notify) {
+void LobbyServer::Push(const Ref<Object>& notify) {
     service_->ForEachPlayer([&](PlayerSession& player) { player.Push(notify); });
 }
-void LocalServer::Request(const Ref<Object>& request, const std::function<void(const Ref<Object>&)>& done) {
+void LobbyServer::Request(const Ref<Object>& request, const std::function<void(const Ref<Object>&)>& done) {
     service_->ForEachPlayer([&](PlayerSession& player) { player.Request(request, done); });
 }
-void LocalServer::Advance(TimeSpan span) {
+void LobbyServer::Advance(TimeSpan span) {
     service_->Run([&] { service_->Lobby().Clock.Advance(span); });
 }
-void LocalServer::WithPlayers(const std::function<void(Server::Players&)>& action) {
+void LobbyServer::WithPlayers(const std::function<void(Server::Players&)>& action) {
     service_->Run([&] { action(service_->Lobby().Players); });
 }
 
