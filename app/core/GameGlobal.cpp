@@ -39,6 +39,7 @@ constexpr double kPlaceKept = 60;
 double Now() {
     return Engine::Application::Current().Loop().RealSeconds();
 }
+// Also after a race, so that a short break takes nobody away from its results.
 bool HasPlace(const Kavra::Client::KavraClient& client) {
     return client.GameDataModule->GameMatchRoom || client.GameTeamModule->GameTeam();
 }
@@ -52,26 +53,24 @@ class Refusal : public Exception {
     using Exception::Exception;
 };
 
-// Connects and enters the game with the first role, as at the login. Does nothing more once `isOver`.
-Task<bool> Return(Ref<GameGlobal::KavraClient> client, std::function<bool()> isOver) {
-    if (!co_await client->LoginModule->Connect() || isOver()) co_return false;
+// Connects and enters the game with the first role, as at the login, unless the attempt ends before.
+Task<bool> Return(Ref<GameGlobal::KavraClient> client, Stay& attempt) {
+    if (!co_await attempt.Wait(client->LoginModule->Connect())) co_return false;
     const auto character = client->CharacterModule;
     // The roles are not known yet if the connection was lost during the login.
     if (character->CharacterList->Count() == 0 &&
-        (!co_await character->C2S_GetCharacterRequest() || isOver()))
+        !co_await attempt.Wait(character->C2S_GetCharacterRequest()))
         co_return false;
     // Without a role he is at the login, which goes on by itself, or makes one already.
     if (character->CharacterList->Count() > 0) {
-        co_await character->C2S_CharacterEnterGameRequest(*character->CharacterList->Keys().begin(), "");
-        if (isOver()) co_return false;
+        co_await attempt.Wait(
+            character->C2S_CharacterEnterGameRequest(*character->CharacterList->Keys().begin(), ""));
         // By now another lobby may be at this address, which does not know the role.
         const auto answer = client->GameSession().GetLastResponse<ClientEnterGameResponse>();
         if (!answer->IsSuccess()) throw Refusal(answer->s2c_msg.Str());
         // Loads what was bought, used up or claimed meanwhile. The player taps again only when he sees that.
-        co_await client->BagModule->C2S_GetBagInfo();
-        if (isOver()) co_return false;
-        co_await client->ActivityModule->C2S_GetActivityInfo();
-        if (isOver()) co_return false;
+        co_await attempt.Wait(client->BagModule->C2S_GetBagInfo());
+        co_await attempt.Wait(client->ActivityModule->C2S_GetActivityInfo());
     }
     client->LoginModule->IsLogind = true;
     co_return client->GameSession().IsConnected();
@@ -243,26 +242,22 @@ Task<> GameGlobal::OnReConnectClick() {
     Log().InfoFormat("Reconnect NO: {0}", ++reConnectCount_);
     static_cast<void>(Windows().ShowLoading());
 
-    const auto isOver = [self = Engine::Handle<GameGlobal>(*this), attempt = ++attempt_] {
-        return !self || self->attempt_ != attempt;
-    };
     bool isBack = false;
     std::string refusal;
     try {
-        isBack = co_await Return(client, isOver);
+        isBack = co_await Return(client, attempt_);
     } catch (const Refusal& answer) {
         refusal = answer.Message();
     } catch (...) {
         Log().Error(std::current_exception());
     }
-    if (isOver()) co_return;
     if (refusal.empty()) co_return EndAttempt(isBack);
     Windows().HideLoading();
     Ask(refusal, [](GameGlobal& global) { global.OnReturnLoginWnd(); });
 }
 
 void GameGlobal::EndAttempt(bool isBack) {
-    ++attempt_;
+    attempt_.End();
     Windows().HideLoading();
     line_ = Line::Good;
     if (isBack) {
@@ -319,7 +314,7 @@ void GameGlobal::DropClient() {
     client->OnError.Remove<&GameGlobal::Client_OnError>(this);
     dropped_ = client;
     CurrentClient::Instance().Set(nullptr);
-    ++attempt_;
+    attempt_.End();
     line_ = Line::Good;
     isConnected_ = false;
     isLogout_ = false;

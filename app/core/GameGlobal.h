@@ -10,6 +10,7 @@
 #include "app/core/ClientFollower.h"
 #include "client/modules/KavraClientManager.h"
 #include "client/modules/LocalDataModule.h"
+#include "framework/core/threading/Stay.h"
 #include "framework/sdk/SDKEventData.h"
 #include "platform/engine/scene/SceneSingleton.h"
 
@@ -114,7 +115,7 @@ private:
     Line line_ = Line::Good;
     int reConnectCount_ = 0;
     double lostAt_ = 0;  // when the connection was lost, in real seconds
-    int attempt_ = 0;    // the number of the last attempt; earlier ones were given up
+    Varnis::Stay attempt_;
 };
 
 }  // namespace Quen

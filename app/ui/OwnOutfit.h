@@ -4,7 +4,7 @@
 
 #include "app/core/ClientFollower.h"
 #include "app/core/figures/Dressing.h"
-#include "app/ui/Stay.h"
+#include "framework/core/threading/Stay.h"
 
 namespace Quen {
 
@@ -38,7 +38,7 @@ private:
 
     std::optional<Dressing> worn_;  // until it is stored
     std::optional<Dressing> sent_;  // what was sent last; empty once the server has answered
-    Stay asking_;
+    Varnis::Stay asking_;
     ClientFollower client_;
 };
 extern template OwnOutfit& Singleton<OwnOutfit>::Make();

@@ -35,7 +35,7 @@ ScreenPart::~ScreenPart() = default;
 // ---- Its life
 
 void ScreenPart::Enter() {
-    if (!stay_) stay_ = std::make_unique<Stay>();
+    if (!stay_) stay_ = std::make_unique<Varnis::Stay>();
 }
 
 void ScreenPart::Leave() {

@@ -14,7 +14,7 @@
 #include "app/core/Lang.h"
 #include "app/core/figures/CommonRoleModel.h"
 #include "app/core/figures/GraphEffect.h"
-#include "app/ui/Stay.h"
+#include "framework/core/threading/Stay.h"
 #include "framework/uikit/nodes/Button.h"
 #include "framework/uikit/nodes/Graph.h"
 
@@ -26,7 +26,7 @@ class UIBaseWnd;
 // A wait that ends when its window or page closes, see ScreenPart::Here.
 template <class T>
 struct HereWait {
-    StayWait<T> Wait;
+    Varnis::StayWait<T> Wait;
     auto operator co_await() && { return std::move(Wait).operator co_await(); }
 };
 
@@ -121,7 +121,12 @@ protected:
     template <class T>
     HereWait<T> Here(Varnis::Task<T> task) const {
         return {stay_ ? stay_->Wait(std::move(task))
-                      : StayWait<T>{Varnis::TaskCompletionSource<>().GetTask(), nullptr}};
+                      : Varnis::StayWait<T>{Varnis::TaskCompletionSource<>().GetTask(), nullptr}};
+    }
+    // For a wait that can also end earlier: co_await Here(attempt_.Wait(…)).
+    template <class T>
+    HereWait<T> Here(Varnis::StayWait<T> wait) const {
+        return Here(Varnis::StayWait<T>::ToTask(std::move(wait)));
     }
     // Starts a task that nobody waits for. If it fails, the player is told.
     template <class T>
@@ -211,7 +216,7 @@ private:
     void BeginPage(IPage& page, std::string_view path);
     virtual UIBaseWnd& OwnWindow() = 0;
 
-    std::unique_ptr<Stay> stay_;
+    std::unique_ptr<Varnis::Stay> stay_;
     std::map<std::uint64_t, Varnis::Subscription> taps_;
     std::map<std::uint64_t, CommonRoleModel> figures_;
     std::map<std::uint64_t, GraphEffect> effects_;

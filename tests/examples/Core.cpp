@@ -11,6 +11,7 @@
 #include "framework/core/pool/StreamPools.h"
 #include "framework/core/threading/DrainQueue.h"
 #include "framework/core/threading/Monitor.h"
+#include "framework/core/threading/Stay.h"
 #include "framework/core/threading/Task.h"
 #include "framework/core/threading/ThreadUpdateable.h"
 #include "framework/core/threading/UpdateTaskExecutor.h"
@@ -75,6 +76,13 @@ void DrainQueueExample(DrainQueue<Message>& queue, CollectionPool& pool) {
 
 void MonitorExample(Monitor& monitor, std::vector<int>& items) {
 #include "framework/core/threading/Monitor.h.example"
+}
+
+struct Snaps {
+    Task<std::string> GetSnap(int id);
+};
+Task<> StayExample(Stay& stay, Snaps& module, int id) {
+#include "framework/core/threading/Stay.h.example"
 }
 
 struct Page {

@@ -76,8 +76,4 @@ class ShopWnd : public UIBaseWnd {
     std::uint32_t number_ = 0;
 };
 
-Task<> StayExample(Stay& stay, Snaps& module, int id) {
-#include "app/ui/Stay.h.example"
-}
-
 }  // namespace

@@ -68,7 +68,7 @@ void BattleRoom::OpConnect(std::function<void()> call, const std::string& appId)
     hasSeenRace_ = false;
     Client = std::make_unique<RoomClient>(Network != nullptr ? *Network
                                                              : Varnis::Rooms::SocketNetwork::Instance());
-    connection_ = std::make_shared<char>();
+    connection_.End();
     server_.Stop();
     server_.Register<&BattleRoom::OnReconnectSuccess>(EventConstants::OnReconnectSuccess, this);
     server_.Register<&BattleRoom::OnGameDisconnected>(EventConstants::OnGameDisconnected, this);
@@ -87,9 +87,8 @@ void BattleRoom::OpConnect(std::function<void()> call, const std::string& appId)
 }
 
 Task<> BattleRoom::CallLater(std::function<void()> call) {
-    const Life connection = connection_;
-    co_await Utilities::Delay(1);
-    if (!connection.expired()) call();
+    co_await connection_.Wait(Utilities::Delay(1));
+    call();
 }
 
 void BattleRoom::OpCreateRoom() {
@@ -151,7 +150,8 @@ void BattleRoom::OnRoomUpdate() {
 
 void BattleRoom::DropClient() {
     LastFrame = {};
-    connection_ = return_ = nullptr;
+    connection_.End();
+    return_.End();
     server_.Stop();
     if (!Client) return;
     left_ = room_;
@@ -196,7 +196,7 @@ bool BattleRoom::IsReconnect() const {
 // as much time as he needs for the login.
 void BattleRoom::OnGameDisconnected() {
     isLoginNew_ = false;
-    return_ = nullptr;
+    return_.End();
     if (Client && Client->IsConnected()) Client->Disconnect();
 }
 
@@ -206,14 +206,13 @@ Task<> BattleRoom::OnDetsimConnectDisconnected() {
         // The attempt to return has failed. The next one follows in a second, until Return gives up.
         co_return static_cast<void>(CallLater([this] { Reconnect(); }));
     }
-    return_ = nullptr;
+    return_.End();
     isLoginNew_ = false;
     hasSeenRace_ |= way_.Round() > 0 || way_.Phase() >= BattlePhase::Race;
     OnEnd(BattleEnd::CutOff, nullptr);
-    const Life connection = connection_;
-    co_await Utilities::Delay(2);
+    co_await return_.Wait(Utilities::Delay(2));
     // If the game server was lost as well, the login leads back.
-    if (!connection.expired() && !return_ && IsInGame()) co_await Return();
+    if (IsInGame()) co_await Return();
 }
 
 void BattleRoom::OnReconnectSuccess() {
@@ -223,17 +222,16 @@ void BattleRoom::OnReconnectSuccess() {
 
 Task<> BattleRoom::Return() {
     if (way_.Phase() != BattlePhase::CutOff) co_return;
-    return_ = std::make_shared<char>();
-    const Life wait = return_;
+    return_.End();
     Client->OnConnected = [this] { static_cast<void>(CallLater([this] { Client->JoinRoom(RoomId()); })); };
     // An attempt from before the login ends, and the next one follows by itself.
     if (Client->IsConnected())
         Client->Disconnect();
     else
         Reconnect();
-    co_await Utilities::Delay(kTimeToReturn);
-    if (!wait.expired() && way_.Phase() == BattlePhase::Returning) co_await Utilities::Delay(kTimeToLoad);
-    if (!wait.expired() && way_.IsIn({BattlePhase::CutOff, BattlePhase::Returning})) EndMissed();
+    co_await return_.Wait(Utilities::Delay(kTimeToReturn));
+    if (way_.Phase() == BattlePhase::Returning) co_await return_.Wait(Utilities::Delay(kTimeToLoad));
+    if (way_.IsIn({BattlePhase::CutOff, BattlePhase::Returning})) EndMissed();
 }
 
 // Each login makes a new token.

@@ -7,7 +7,7 @@
 
 #include "app/battle/session/BattleWay.h"
 #include "app/core/ClientFollower.h"
-#include "framework/core/threading/Task.h"
+#include "framework/core/threading/Stay.h"
 #include "framework/rooms/client/RoomClient.h"
 
 namespace Quen {
@@ -71,8 +71,6 @@ public:
     std::function<void(BattleEnd why, const char* words)> OnEnd;
 
 private:
-    using Life = std::weak_ptr<const void>;
-
     Varnis::Rooms::ConnectSettings CreatAppSettings(const std::string& appId) const;
     Varnis::Task<> CallLater(std::function<void()> call);
     Varnis::Task<> TellThatHeLeft();
@@ -87,10 +85,8 @@ private:
     BattleWay& way_ = BattleWay::Instance();
     std::string room_;  // the match room to which the Client belongs
     std::string left_;  // the last match room that the player has left
-    // Tokens of the connection, and of the present attempt to return. A coroutine holds one weakly, and does
-    // nothing more once it has expired.
-    std::shared_ptr<const void> connection_;
-    std::shared_ptr<const void> return_;
+    // The connection with the server of the rooms, and the present attempt to return there.
+    Varnis::Stay connection_, return_;
     // The player has logged in since the connection was lost. Only then a refusal of the room is final.
     bool isLoginNew_ = false;
     // Otherwise the others may not have begun either, when this client does not find them again.

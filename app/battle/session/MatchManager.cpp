@@ -134,8 +134,7 @@ Task<> MatchManager::BeginRound() {
     // The player looks for another match already, which will call him.
     if (Room.IsForAnother()) co_return End(BattleEnd::Called);
     if (!RefreshConfig(room)) co_return End(BattleEnd::Played);
-    round_ = std::make_shared<char>();
-    const Life round = round_;
+    round_.End();
     // After a return to the match, its results stay.
     const bool isNew = !Room.IsReconnect();
     if (way_.Round() == 0 && Room.LastFrame.Bytes.empty()) {
@@ -148,8 +147,8 @@ Task<> MatchManager::BeginRound() {
     way_.To(isNew ? BattlePhase::Loading : BattlePhase::Returning);
     RefreshAI(room);
     AddAvatars(room);
-    const Simulation::PlayerSkill skill = co_await StartData::GetSkillParam();
-    if (round.expired() || !GameGlobal::Client() || !Room.Client) co_return;
+    const Simulation::PlayerSkill skill = co_await round_.Wait(StartData::GetSkillParam());
+    if (!GameGlobal::Client() || !Room.Client) co_return;
     start_.SetPlayer(Lockstep::RunMode::Multiplayer, skill);
     if (run_ == Run::None) SetStart(Room.Client->Match(), Room.LastFrame.Number, Room.LastFrame.Bytes);
     static_cast<void>(Models.PreLoadModel());
@@ -241,8 +240,6 @@ Task<> MatchManager::BeginSingleGame(int mapId, std::function<void()> start, Mat
     way_.SetAlone();
     way_.To(BattlePhase::Loading);
     InitConfig();
-    round_ = std::make_shared<char>();
-    const Life round = round_;
     const auto maps = Varnis::MakeRef<Varnis::Array<std::int32_t>>(1);
     (*maps)[0] = mapId;
     const auto data = GameGlobal::GameDataModule();
@@ -253,12 +250,11 @@ Task<> MatchManager::BeginSingleGame(int mapId, std::function<void()> start, Mat
     RandomWaiting = 0;
     AddAvatars(room);
     SetGameCallback();
-    const Simulation::PlayerSkill skill = co_await StartData::GetSkillParam();
-    if (round.expired() || !GameGlobal::Client()) co_return;
+    const Simulation::PlayerSkill skill = co_await round_.Wait(StartData::GetSkillParam());
+    if (!GameGlobal::Client()) co_return;
     start_.SetPlayer(Lockstep::RunMode::Local, skill);
     SetStart(nullptr, 0, {});
-    co_await Models.PreLoadModel();
-    if (round.expired()) co_return;
+    co_await round_.Wait(Models.PreLoadModel());
     Solo.Begin(state, *start_.Config);
     FightModel::Instance().StartGame(0, false);
     run_ = Run::Begins;
@@ -343,9 +339,8 @@ void MatchManager::LoadCourse(std::function<void()> start) {
     ModelManager::Instance().LoadScene(
         curSenceName_,
         [this, start = std::move(start)] {
-            const Life round = round_;
             if (start) start();
-            if (!round.expired()) SceneLoadFinished();
+            SceneLoadFinished();
         },
         [this] { End(BattleEnd::Refused, "match_no_course"); });
 }
@@ -394,10 +389,8 @@ void MatchManager::OnPlayerResult(int userId, Lockstep::Fixed walkDistance, bool
 }
 
 Task<> MatchManager::OnLocalResult(Lockstep::Fixed walkDistance, bool isPassed) {
-    const Life round = round_;
     simulation_.clear();
-    co_await Solo.LocalComplete(walkDistance);
-    if (round.expired()) co_return;
+    co_await round_.Wait(Solo.LocalComplete(walkDistance));
     if (SoloGame::HasOwnEnd())
         End(BattleEnd::Played);
     else
@@ -416,7 +409,7 @@ void MatchManager::OnRoundOver() {
 // ---- End
 
 void MatchManager::EndRun() {
-    round_ = nullptr;
+    round_.End();
     run_ = Run::None;
     simulation_.clear();
     Solo.End();

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <functional>
-#include <memory>
 #include <string>
 #include <vector>
 
@@ -16,6 +15,7 @@
 #include "app/core/Singleton.h"
 #include "app/core/Upstairs.h"
 #include "client/rounds/Rounds.h"
+#include "framework/core/threading/Stay.h"
 
 namespace Quen {
 
@@ -74,7 +74,6 @@ public:
 private:
     friend class GameComp;
     using GameMatchRoom = Varnis::Ref<Kavra::Data::Info::GameMatchRoomData>;
-    using Life = std::weak_ptr<const void>;
 
     void Init() override;
 
@@ -112,8 +111,7 @@ private:
     StartData start_;
     std::string curSenceName_;
 
-    // Token of the present round. A coroutine holds it weakly, and does nothing more once it has expired.
-    std::shared_ptr<const void> round_;
+    Varnis::Stay round_;
     enum class Run { None, Begins, HasFrame } run_ = Run::None;  // how far the last run has come
     std::string endedBecause_;
 

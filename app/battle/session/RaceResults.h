@@ -3,7 +3,7 @@
 #include <deque>
 #include <vector>
 
-#include "app/ui/Stay.h"
+#include "framework/core/threading/Stay.h"
 #include "platform/lockstep/numbers/Fixed.h"
 #include "protocol/messages/race/Seasons.schema.h"
 #include "simulation/model/ViewEvents.schema.h"
@@ -80,7 +80,7 @@ private:
     Varnis::Task<> SendInTurn();
 
     std::deque<Report> reports_;
-    Stay sending_;
+    Varnis::Stay sending_;
 };
 
 }  // namespace Quen

@@ -3,9 +3,9 @@
 #include <list>
 #include <optional>
 
-#include "app/ui/Stay.h"
 #include "app/ui/StoryModeArgs.h"
 #include "framework/core/base/Text.h"
+#include "framework/core/threading/Stay.h"
 
 namespace Quen {
 
@@ -38,7 +38,7 @@ private:
 
     std::list<Report> reports_;
     double next_ = 0;  // when the server takes the next game, as Loop().GameSeconds() tells it
-    Stay sending_;
+    Varnis::Stay sending_;
     std::optional<Varnis::TaskCompletionSource<>> end_;  // for all who wait for Tell or Collect
 };
 

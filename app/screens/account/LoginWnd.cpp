@@ -138,10 +138,9 @@ private:
     }
     Task<> DoLogin() {
         const auto client = GameGlobal::Client();
-        const int attempt = ++attempt_;
+        attempt_.End();
         SetBusy(true);
-        const bool hasRoles = co_await Here(FetchRoles(client));
-        if (attempt != attempt_) co_return;
+        const bool hasRoles = co_await Here(attempt_.Wait(FetchRoles(client)));
         SetBusy(false);
         if (!hasRoles || client != GameGlobal::Client()) co_return;
         Close();
@@ -179,7 +178,7 @@ private:
 
     Kui::Ref<Kui::Button> check_;
     bool hasSdk_ = true;  // false when the publisher has no login; then "startBtn" also takes the typed name
-    int attempt_ = 0;
+    Varnis::Stay attempt_;
     bool isBusy_ = false;  // the last attempt still waits for an answer
 };
 

@@ -16,7 +16,7 @@ protected:
     // As Here, but also ends when the search is given up. For what has to be asked before it.
     template <class T>
     HereWait<T> InSearch(Varnis::Task<T> task) {
-        return Here(StayWait<T>::ToTask(search_.Wait(std::move(task))));
+        return Here(search_.Wait(std::move(task)));
     }
     // True when the search has begun; then open UITag::Match.
     Varnis::Task<bool> LookForMatch(Kavra::Data::Info::GameMode mode);
@@ -26,7 +26,7 @@ protected:
 private:
     Varnis::Task<bool> LookForMatch(Kavra::Data::Info::GameMode mode, std::int32_t teamTemplate);
 
-    Stay search_;
+    Varnis::Stay search_;
 };
 
 // Opens a new room, to which the player can invite friends.

@@ -51,13 +51,12 @@ protected:
 private:
     Kui::Ref<Kui::Component> Accounts() const { return Part<Kui::Component>("accounts"); }
 
-    // ---- The badge. The last refresh counts: what an earlier one still waits for is cancelled.
+    // ---- The badge. The last refresh counts: what an earlier one still waits for has ended.
 
     Task<> ShowBadge(SegmentRow before, SegmentRow now) {
-        const int attempt = ++attempt_;
+        showing_.End();
         tierSkelo_.SkeloObjDispose();
-        co_await Here(LoadEffects());
-        if (attempt != attempt_) co_return;
+        co_await Here(showing_.Wait(LoadEffects()));
         tierSkelo_.AddTo(Part<Kui::Graph>("accounts/TierGraph"));
         if (!before || before->BigLv == now->BigLv) {
             co_await Here(tierSkelo_.Refresh(std::string(now->SkeloName)));
@@ -134,7 +133,7 @@ private:
     }
 
     CommonSkelo tierSkelo_;
-    int attempt_ = 0;
+    Varnis::Stay showing_;
 };
 
 }  // namespace

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/core/ClientFollower.h"
-#include "app/ui/Stay.h"
+#include "framework/core/threading/Stay.h"
 #include "tables/sheets/GameDataManager.h"
 
 namespace Quen {
@@ -29,7 +29,7 @@ private:
 
     bool isPlaying_ = false;
     Varnis::TaskCompletionSource<bool> line_;
-    Stay stay_;
+    Varnis::Stay stay_;
     ClientFollower client_;
 };
 

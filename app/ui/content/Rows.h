@@ -5,7 +5,7 @@
 #include <utility>
 #include <vector>
 
-#include "app/ui/Stay.h"
+#include "framework/core/threading/Stay.h"
 #include "framework/uikit/lists/List.h"
 
 namespace Quen {
@@ -68,14 +68,14 @@ public:
 
     // Waits for the task as long as the row shows its current element.
     template <class Result>
-    Varnis::Task<Result> While(const Kui::Node& row, Varnis::Task<Result> task) {
-        return StayWait<Result>::ToTask(stays_[row.Number()].Wait(std::move(task)));
+    Varnis::StayWait<Result> While(const Kui::Node& row, Varnis::Task<Result> task) {
+        return stays_[row.Number()].Wait(std::move(task));
     }
 
 private:
     Kui::Ref<Kui::List> list_;
     std::vector<T> data_;
-    std::map<std::uint64_t, Stay> stays_;  // by the number of the row's node
+    std::map<std::uint64_t, Varnis::Stay> stays_;  // by the number of the row's node
     Varnis::Subscription showing_;
     Varnis::Subscription choice_;
 };

@@ -6,31 +6,32 @@
 
 #include "framework/core/threading/Task.h"
 
-namespace Quen {
+namespace Varnis {
 
 // A wait that Stay::Wait has begun. `co_await` gives the result of the task, or raises its failure.
 template <class T>
 struct StayWait {
-    Varnis::Task<> End;  // ends with the task, but never once the Stay has ended
-    Varnis::Task<T> Awaited;
+    Task<> End;  // ends with the task, but never once the Stay has ended
+    Task<T> Awaited;
 
     auto operator co_await() && {
-        struct Awaiter : Varnis::Detail::EndAwaiter {
+        struct Awaiter : Detail::EndAwaiter {
             explicit Awaiter(StayWait wait) : EndAwaiter(wait.End.State().get()), Wait(std::move(wait)) {}
             T await_resume() {
                 EndAwaiter::await_resume();
-                return Varnis::Detail::TaskAwaiter<T>(std::move(Wait.Awaited)).await_resume();
+                return Detail::TaskAwaiter<T>(std::move(Wait.Awaited)).await_resume();
             }
             StayWait Wait;
         };
         return Awaiter(std::move(*this));
     }
     // For a wait within another one.
-    static Varnis::Task<T> ToTask(StayWait wait) { co_return co_await std::move(wait); }
+    static Task<T> ToTask(StayWait wait) { co_return co_await std::move(wait); }
 };
 
-// Waits that must not outlive something, such as the opening of a window or the datum that a row shows. When
-// the Stay ends, coroutines that still wait by it never go on; they are destroyed.
+// Waits that must not outlive something, such as the opening of a window, a round, or an attempt that was
+// given up. When the Stay ends, coroutines that still wait by it never go on; they are destroyed. Main thread
+// only.
 //
 //     const auto snap = co_await stay.Wait(module.GetSnap(id));
 class Stay {
@@ -46,20 +47,20 @@ public:
     // Waits for the task, with the same result or failure, until the Stay ends. If nobody can complete the
     // task any more, the waiting coroutine is destroyed as well.
     template <class T>
-    StayWait<T> Wait(Varnis::Task<T> task) {
+    StayWait<T> Wait(Task<T> task) {
         return {EndOf(task.State()), std::move(task)};
     }
 
 private:
-    using Source = Varnis::TaskCompletionSource<>;
-    using State = std::shared_ptr<Varnis::Detail::TaskState>;
+    using Source = TaskCompletionSource<>;
+    using State = std::shared_ptr<Detail::TaskState>;
     class Place;
 
     // The end of a task of any type: the compiler would make all this anew for each type.
-    Varnis::Task<> EndOf(State task);
-    static Varnis::Task<> Bring(State task, Place place);
+    Task<> EndOf(State task);
+    static Task<> Bring(State task, Place place);
 
     std::vector<std::shared_ptr<Source>> waits_;
 };
 
-}  // namespace Quen
+}  // namespace Varnis

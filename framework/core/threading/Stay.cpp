@@ -1,6 +1,6 @@
-#include "app/ui/Stay.h"
+#include "framework/core/threading/Stay.h"
 
-namespace Quen {
+namespace Varnis {
 
 // The entry of a wait in waits_. It belongs to the coroutine that waits for the task, and removes the entry
 // when that coroutine ends or is destroyed.
@@ -27,17 +27,17 @@ void Stay::End() noexcept {
     const auto ended = std::exchange(waits_, {});
 }
 
-Varnis::Task<> Stay::EndOf(State task) {
-    if (task->IsCompleted()) return Varnis::Task<>::FromResult();
+Task<> Stay::EndOf(State task) {
+    if (task->IsCompleted()) return Task<>::FromResult();
     const auto end = std::make_shared<Source>();
     waits_.push_back(end);
     static_cast<void>(Bring(std::move(task), Place(*this, end)));
     return end->GetTask();
 }
 
-Varnis::Task<> Stay::Bring(State task, Place place) {
-    co_await Varnis::Detail::EndAwaiter(task.get());
+Task<> Stay::Bring(State task, Place place) {
+    co_await Detail::EndAwaiter(task.get());
     if (const auto end = place.Take()) end->SetResult();
 }
 
-}  // namespace Quen
+}  // namespace Varnis
