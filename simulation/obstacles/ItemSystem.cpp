@@ -114,25 +114,4 @@ ContactRoutes ObstacleRoutes() {
     return routes;
 }
 
-void SetObstacleHooks() {
-    // Only writes what has changed, since battles on other threads read these values.
-    const auto set = []<class T>(T& hook, std::type_identity_t<T> value) {
-        if (hook != value) hook = value;
-    };
-    set(ObstacleHooks::GenerateIceBall, [](Frame& frame, IceBallEnum kind) {
-        if (auto* const control = frame.TryGetSingleton<ItemIceBallControl>())
-            ItemRules::GenerateIceBall(frame, *control, kind == IceBallEnum::Gold);
-    });
-    set(ObstacleHooks::AddForce, &ItemRules::AddForce);
-    static const GroundRules ground = [] {
-        GroundRules rules;
-        ObstacleKinds::Visit([&]<class TKind>(TKind) {
-            if constexpr (TKind::Does(ObstacleDuty::Ground))
-                ItemRules::AddGround(rules, std::type_identity<typename TKind::Component>());
-        });
-        return rules;
-    }();
-    set(ObstacleHooks::Ground, &ground);
-}
-
 }  // namespace Simulation

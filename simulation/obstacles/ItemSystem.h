@@ -3,7 +3,8 @@
 #include "platform/lockstep/entities/ComponentSignals.h"
 #include "platform/lockstep/systems/BuiltInSignals.h"
 #include "simulation/model/Movers.schema.h"
-#include "simulation/rules/ObstacleHooks.h"
+#include "simulation/model/systems/Systems.h"
+#include "simulation/rules/characters/RoleSystem.h"
 
 namespace Simulation {
 
@@ -34,7 +35,5 @@ public:
 
 // What obstacles do to the characters that touch them, for RoleSystem.
 ContactRoutes ObstacleRoutes();
-// Sets ObstacleHooks, by which the rules call obstacles.
-void SetObstacleHooks();
 
 }  // namespace Simulation

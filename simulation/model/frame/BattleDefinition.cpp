@@ -3,6 +3,7 @@
 #include "framework/io/files/CFiles.h"
 #include "platform/lockstep/stream/FrameSerializer.h"
 #include "simulation/model/frame/FrameDump.h"
+#include "simulation/model/frame/ObstacleHooks.h"
 #include "simulation/model/records/FramePrinter.h"
 #include "simulation/model/systems/Commands.h"
 #include "simulation/model/text/AssetKinds.h"
@@ -37,6 +38,11 @@ std::unique_ptr<Lockstep::RuntimePlayerBase> BattleDefinition::CreatePlayer() co
 std::unique_ptr<Lockstep::FrameBase> BattleDefinition::CreateFrame(
     const Lockstep::FrameContext& context, const Lockstep::RuntimeConfigBase& config) const {
     return std::make_unique<Frame>(context, config);
+}
+
+const ObstacleHooks& BattleDefinition::Obstacles() const {
+    static const ObstacleHooks none;
+    return none;
 }
 
 int BattleDefinition::InputSize() const {

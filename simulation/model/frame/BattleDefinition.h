@@ -6,10 +6,13 @@
 
 namespace Simulation {
 
-// Makes a game of the lockstep layer a battle, except for its systems, which stand in libraries above.
+struct ObstacleHooks;
+
+// Makes a game of the lockstep layer a battle, except for its systems and obstacles, which stand in libraries
+// above.
 class BattleDefinition : public Lockstep::GameDefinition {
 public:
-    // When another client has computed a frame differently, this client writes its own one as text into this
+    // When the referee has computed a frame differently, this client writes its own one as text into this
     // folder.
     explicit BattleDefinition(std::string dumpFolder) : dumpFolder_(std::move(dumpFolder)) {}
 
@@ -20,6 +23,7 @@ public:
     std::unique_ptr<Lockstep::RuntimePlayerBase> CreatePlayer() const override;
     std::unique_ptr<Lockstep::FrameBase> CreateFrame(
         const Lockstep::FrameContext& context, const Lockstep::RuntimeConfigBase& config) const override;
+    virtual const ObstacleHooks& Obstacles() const;
     int InputSize() const override;
     void AddCommands(Lockstep::CommandFactory& commands) const override;
     void SerializeAsset(Lockstep::BitStream& stream,

@@ -1,5 +1,7 @@
 #include "simulation/model/frame/Frame.h"
 
+#include "simulation/model/frame/BattleDefinition.h"
+
 namespace Simulation {
 
 Frame::Frame(const Lockstep::FrameContext& context, const Lockstep::RuntimeConfigBase& config)
@@ -7,6 +9,7 @@ Frame::Frame(const Lockstep::FrameContext& context, const Lockstep::RuntimeConfi
       Signals(*this),
       Events(*this),
       Assets(*this),
+      Obstacles(static_cast<const BattleDefinition&>(context.Definition).Obstacles()),
       global_(*static_cast<_globals_*>(AllocateRecord(sizeof(_globals_)))) {
     InitStatic();
     Initialize({global_.Map, global_.ConnectedPlayers.bits[0], global_.DeltaTime, global_.Random,

@@ -9,6 +9,8 @@
 
 namespace Simulation {
 
+struct ObstacleHooks;
+
 // The state of a battle after one tick.
 class Frame : public Lockstep::FrameBase {
 public:
@@ -20,6 +22,7 @@ public:
     FrameSignals Signals;
     FrameEvents Events;
     const FrameAssets Assets;
+    const ObstacleHooks& Obstacles;
     Simulation::RoleContext RoleContext;
 
     _globals_& Global() noexcept { return global_; }

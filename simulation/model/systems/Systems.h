@@ -9,6 +9,13 @@
 
 namespace Simulation {
 
+// A system with work between two rounds. In each round after the first, OnInit is called again.
+class RoundSystem : public Lockstep::SystemBase {
+public:
+    // Called while everything is still on the course.
+    virtual void EndRound(Frame&) {}
+};
+
 // Begins a new match.
 class GameSystem : public Lockstep::SystemBase {
 public:

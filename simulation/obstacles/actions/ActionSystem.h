@@ -1,7 +1,7 @@
 #pragma once
 
 #include "platform/lockstep/systems/BuiltInSignals.h"
-#include "simulation/rules/ObstacleHooks.h"
+#include "simulation/model/systems/Systems.h"
 
 namespace Simulation {
 

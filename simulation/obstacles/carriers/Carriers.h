@@ -3,7 +3,7 @@
 #include "simulation/model/Movers.schema.h"
 #include "simulation/model/Obstacles.schema.h"
 #include "simulation/model/frame/Frame.h"
-#include "simulation/rules/characters/Ground.h"
+#include "simulation/model/frame/ObstacleHooks.h"
 
 // Obstacles that tilt under characters, take them along or throw them off.
 namespace Simulation::ItemRules {

@@ -5,7 +5,7 @@
 #include "platform/lockstep/physics/Contacts3D.h"
 #include "simulation/model/Obstacles.schema.h"
 #include "simulation/model/frame/Frame.h"
-#include "simulation/rules/characters/Ground.h"
+#include "simulation/model/frame/ObstacleHooks.h"
 
 // Fields of boards that drop as soon as a character lands on them, but for a path of safe ones. Each round
 // has another path, and nobody sees it.

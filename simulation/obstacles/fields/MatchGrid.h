@@ -2,7 +2,7 @@
 
 #include "simulation/model/Obstacles.schema.h"
 #include "simulation/model/frame/Frame.h"
-#include "simulation/rules/characters/Ground.h"
+#include "simulation/model/frame/ObstacleHooks.h"
 
 // Cells that each show a fruit for a moment. Then one fruit is called, and all cells with another one open
 // under the characters on them. This repeats as long as the race runs, with more fruits from time to time.

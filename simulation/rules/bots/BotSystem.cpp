@@ -2,6 +2,7 @@
 
 #include "platform/lockstep/physics/Physics3D.h"
 #include "simulation/model/BehaviourTrees.schema.h"
+#include "simulation/model/frame/ObstacleHooks.h"
 #include "simulation/model/systems/ObjectLayer.h"
 #include "simulation/rules/bots/BotRules.h"
 
@@ -73,7 +74,7 @@ void LeadOn(Frame& frame, EntityRef character, Bot& bot) {
         BotRules::SetBotPath(frame, character, *paths);
     }
     bot.DelayMove = 0;  // it has waited long enough
-    ObstacleHooks::Ground->LeadBot(frame, frame.Get<Role>(character));
+    frame.Obstacles.Ground.LeadBot(frame, frame.Get<Role>(character));
 }
 
 }  // namespace

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "simulation/rules/ObstacleHooks.h"
+#include "simulation/model/systems/Systems.h"
 
 namespace Simulation {
 

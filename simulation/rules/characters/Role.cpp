@@ -1,6 +1,6 @@
 #include "platform/lockstep/physics/Physics3D.h"
 #include "simulation/model/Bots.schema.h"
-#include "simulation/rules/ObstacleHooks.h"
+#include "simulation/model/frame/ObstacleHooks.h"
 #include "simulation/rules/characters/CharacterParts.h"
 #include "simulation/rules/characters/RoleRules.h"
 #include "simulation/rules/match/GTaskRules.h"
@@ -51,9 +51,9 @@ void RoleRules::Update(Frame& frame, Role& role) {
     UpdateHit(frame, role);
     UpdateRotate(frame, role);
     UpdateAnimat(frame, role);
-    ObstacleHooks::Ground->Walk(frame, role);
+    frame.Obstacles.Ground.Walk(frame, role);
     UpdateRush(frame, role);
-    ObstacleHooks::Ground->Hold(frame, role);
+    frame.Obstacles.Ground.Hold(frame, role);
     UpdateGroundVelocity(frame, role);
     UpdateRotation(frame, role);
     UpdateMoveToTarget(frame, role);

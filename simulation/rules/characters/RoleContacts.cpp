@@ -1,7 +1,7 @@
 #include "platform/lockstep/numbers/FixedMath.h"
 #include "simulation/model/Obstacles.schema.h"
+#include "simulation/model/frame/ObstacleHooks.h"
 #include "simulation/model/systems/ObjectLayer.h"
-#include "simulation/rules/ObstacleHooks.h"
 #include "simulation/rules/characters/CharacterParts.h"
 #include "simulation/rules/characters/RoleRules.h"
 
@@ -71,7 +71,7 @@ void HitOtherItem(Frame& frame, Role& role, EntityRef other, const FixedVector3&
     const ItemRoleHit* const item = frame.TryGet<ItemRoleHit>(other);
     if (!item) return;
     const Fixed speed = RoleRules::GetProjectVelocity(frame, role, normal, true).Length();
-    ObstacleHooks::AddForce(frame, other, -normal * speed * BodyOf(frame, role).Mass(), point);
+    frame.Obstacles.AddForce(frame, other, -normal * speed * BodyOf(frame, role).Mass(), point);
     if (item->roleAnimat) frame.Events.HitItemEvent(role.PlayerRef);
 }
 
@@ -149,7 +149,7 @@ void RoleRules::SetIsGround(Frame& frame, Role& role, int forceIsGround) {
             ground.hit.IsStatic() ? frame.Physics().FindStatic(ground.hit.StaticCollider) : nullptr;
         if (!collider || collider->Tag != slideTag) RushCancelPre(frame, role, false);
     }
-    ObstacleHooks::Ground->Land(role);
+    frame.Obstacles.Ground.Land(role);
     role.jumpData.doubleJump = true;
 }
 

@@ -1,4 +1,4 @@
-#include "simulation/rules/ObstacleHooks.h"
+#include "simulation/model/frame/ObstacleHooks.h"
 #include "simulation/rules/characters/CharacterParts.h"
 #include "simulation/rules/characters/RoleRules.h"
 
@@ -41,7 +41,7 @@ void RoleRules::UpdateGroundVelocity(Frame& frame, Role& role) {
     ground.groundVelocity = {};
     ground.groundRotation = {};
     const auto* const carrier = frame.TryGet<Lockstep::Transform3D>(ground.entityRef);
-    if (!Is(role, IsGrounded) || !carrier || !ObstacleHooks::Ground->Carries(frame, ground.entityRef)) return;
+    if (!Is(role, IsGrounded) || !carrier || !frame.Obstacles.Ground.Carries(frame, ground.entityRef)) return;
 
     const FixedVector3 position = TransformOf(frame, role).Position;
     const FixedQuaternion rotation = carrier->Rotation.Normalized();

@@ -1,5 +1,5 @@
 #include "platform/lockstep/numbers/FixedMath.h"
-#include "simulation/rules/ObstacleHooks.h"
+#include "simulation/model/frame/ObstacleHooks.h"
 #include "simulation/rules/bots/BotRules.h"
 #include "simulation/rules/characters/CharacterParts.h"
 #include "simulation/rules/characters/RoleRules.h"
@@ -131,20 +131,20 @@ void RoleRules::Jump(Frame& frame, Role& role, MKcc& controller) {
         if (!HitBreak(frame, role)) return;
         frame.Events.PlayerHitJump(role.PlayerRef);
     }
-    if (!ObstacleHooks::Ground->AllowsJump(frame, role)) return;
+    if (!frame.Obstacles.Ground.AllowsJump(frame, role)) return;
     const bool isGrounded = Is(role, IsGrounded), isRushed = Is(role, IsRushed),
                isSlideed = Is(role, IsSlideed);
     if (!isGrounded && !isRushed) return Rush(frame, role, controller);
     if (isGrounded && (!isRushed || isSlideed)) {
         controller.Impulse = ControllerConfigOf(frame, role.EntityRef).BaseJumpImpulse;
-        ObstacleHooks::Ground->PushOff(role, controller.Impulse);
+        frame.Obstacles.Ground.PushOff(role, controller.Impulse);
     } else if (!isGrounded && isSlideed && role.jumpData.doubleJump) {
         controller.Impulse = ConfigOf(frame, role).DoubleJumpImpulse;
         role.jumpData.doubleJump = false;
     } else {
         return;
     }
-    ObstacleHooks::Ground->Jump(role);
+    frame.Obstacles.Ground.Jump(role);
     BodyOf(frame, role).Velocity.Y = 0;
     controller.Velocity.Y = 0;
     KccRules::Jump(controller, true);
@@ -155,7 +155,7 @@ void RoleRules::Jump(Frame& frame, Role& role, MKcc& controller) {
 
 void RoleRules::Rush(Frame& frame, Role& role, MKcc&) {
     if (Is(role, IsHited) || Is(role, IsGrounded) || role.Direct == FixedVector3::Zero ||
-        !ObstacleHooks::Ground->AllowsRush(role) || Is(role, IsRushed))
+        !frame.Obstacles.Ground.AllowsRush(role) || Is(role, IsRushed))
         return;
     const RushConfig& rush = ConfigOf(frame, role).rush;
     AddRushVelocity(role, rush, role.Direct.Normalized() * GetRushConfig(frame, role).speed);

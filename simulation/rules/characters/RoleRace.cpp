@@ -1,4 +1,4 @@
-#include "simulation/rules/ObstacleHooks.h"
+#include "simulation/model/frame/ObstacleHooks.h"
 #include "simulation/rules/characters/CharacterParts.h"
 #include "simulation/rules/characters/RoleRules.h"
 #include "simulation/rules/match/FightRules.h"
@@ -35,7 +35,7 @@ void RoleRules::Teleport(Frame& frame, Role& role, Lockstep::EntityRef entity, i
     role.jumpData.doubleJump = true;
     RushCancelPre(frame, role, false);
     role.mass = BodyOf(frame, role).Mass();
-    ObstacleHooks::Ground->Forget(role);
+    frame.Obstacles.Ground.Forget(role);
     role.startPositionIndex = tStartPositionIndex;
 }
 
@@ -51,7 +51,7 @@ void RoleRules::Die(Frame& frame, Role& role) {
     HitCancel(frame, role);
     CancelSkillHit(frame, role, true);
     RushCancelPre(frame, role, true);
-    ObstacleHooks::Ground->Forget(role);
+    frame.Obstacles.Ground.Forget(role);
     role.ground.entityRef = {};
     BodyOf(frame, role).Velocity = {};
     ClearMove(frame, role);

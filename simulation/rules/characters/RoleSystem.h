@@ -1,10 +1,29 @@
 #pragma once
 
 #include "platform/lockstep/entities/ComponentSignals.h"
-#include "simulation/rules/ObstacleHooks.h"
 #include "simulation/rules/characters/RoleRules.h"
 
 namespace Simulation {
+
+// What an entity does to a character that touches it, because of one of its components.
+struct ContactRoute {
+    using Handler = void (*)(Frame& frame, Lockstep::EntityRef character, const Lockstep::Hit3D& hit);
+
+    bool (*Has)(const Frame& frame, Lockstep::EntityRef entity);  // whether the entity has the component
+    // For triggers. Stay is called in every tick, also in that of Enter.
+    Handler Enter = nullptr;
+    Handler Stay = nullptr;
+    Handler Exit = nullptr;
+    // For solid things, after the character has responded to the contact itself.
+    Handler Collide = nullptr;
+
+    template <class TComponent>
+    static bool On(const Frame& frame, Lockstep::EntityRef entity) {
+        return frame.Has<TComponent>(entity);
+    }
+};
+// For an entity with several of the components, the handlers of all of them are called, in this order.
+using ContactRoutes = std::vector<ContactRoute>;
 
 // Begins the movement of each character, before obstacles and the character itself add to it.
 class FirstSystem : public Lockstep::SystemBase {

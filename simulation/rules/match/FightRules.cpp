@@ -1,7 +1,7 @@
 #include "simulation/rules/match/FightRules.h"
 
 #include "platform/lockstep/entities/BuiltInComponents.h"
-#include "simulation/rules/ObstacleHooks.h"
+#include "simulation/model/systems/Systems.h"
 #include "simulation/rules/characters/RoleRules.h"
 #include "simulation/rules/match/GTaskRules.h"
 #include "simulation/rules/utilities/CallMemory.h"

@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "simulation/model/Obstacles.schema.h"
-#include "simulation/rules/ObstacleHooks.h"
+#include "simulation/model/frame/ObstacleHooks.h"
 #include "simulation/rules/characters/RoleRules.h"
 #include "simulation/rules/match/FightRules.h"
 #include "simulation/rules/match/GTaskRules.h"
@@ -174,7 +174,7 @@ void FightRules::AddIceBallScore(Frame& frame, Fight& fight, int score, std::str
     }
 
     const bool isGoldTime = frame.RuntimeConfig().MaxTime - fight.StateTime < GoldTime;
-    ObstacleHooks::GenerateIceBall(
+    frame.Obstacles.GenerateIceBall(
         frame, isGoldTime && !HasGoldBall(frame) ? IceBallEnum::Gold : IceBallEnum::Common);
 }
 

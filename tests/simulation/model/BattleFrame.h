@@ -3,6 +3,7 @@
 #include "platform/lockstep/systems/BuiltInSystems.h"
 #include "simulation/model/frame/BattleDefinition.h"
 #include "simulation/model/frame/Frame.h"
+#include "simulation/model/frame/ObstacleHooks.h"
 #include "simulation/model/systems/Systems.h"
 
 namespace Simulation::Testing {
@@ -17,6 +18,9 @@ struct BareBattle : BattleDefinition {
         systems.push_back(std::make_unique<GameSystem>());
         return Lockstep::SystemList(std::move(systems));
     }
+    const ObstacleHooks& Obstacles() const override { return Hooks; }
+
+    ObstacleHooks Hooks;
 };
 
 // The frame of a battle, without a game that runs it.

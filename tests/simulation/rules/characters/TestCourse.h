@@ -28,7 +28,6 @@ class TestCourse {
 public:
     explicit TestCourse(int ticksPerSecond = 30) : TestCourse("Course/Course", ticksPerSecond) {
         ObjectLayer::SetLayers(Simulation);
-        SetObstacleHooks();
         Systems = MakeSystems();
         Begin();
         Made->CreateMapEntities();

@@ -284,8 +284,8 @@ TEST(Fight, ADrawIsDecidedByWhereTheBallsLie) {
 
 TEST(Fight, GoalsReleaseGoldNearTheEnd) {
     static std::vector<IceBallEnum> balls;
-    ObstacleHooks::GenerateIceBall = [](Frame&, IceBallEnum kind) { balls.push_back(kind); };
     MatchFrame match;
+    match.Game.Hooks.GenerateIceBall = [](Frame&, IceBallEnum kind) { balls.push_back(kind); };
     match.Config().LevelType = LevelType::Oppose;
     match.Config().MaxTime = 100;
     match.Race(1);
@@ -297,7 +297,6 @@ TEST(Fight, GoalsReleaseGoldNearTheEnd) {
     score(11);
     match->Add<ItemIceBall>(match->Create()).type = IceBallEnum::Gold;
     score(12);
-    ObstacleHooks::GenerateIceBall = [](Frame&, IceBallEnum) {};
     EXPECT_EQ(balls, (std::vector{IceBallEnum::Common, IceBallEnum::Gold, IceBallEnum::Common}));
 }
 

@@ -27,8 +27,8 @@ public:
 };
 
 // How the ground moves characters, and what they walk through: mud, bands, trampolines. The rules of
-// characters do not know these kinds; they ask ObstacleHooks::Ground. Each kind is one file in a library
-// above, which adds its rules here. The rules of a kind must not touch characters that are not on it.
+// characters do not know these kinds. Each kind is one file in a library above, which adds its rules here.
+// The rules of a kind must not touch characters that are not on it.
 //
 // What a kind remembers of a character lies in the frame: in a field of Role, or in a component that it adds
 // to the character.
@@ -54,6 +54,18 @@ struct GroundRules {
 
     // The character has died, or was put somewhere else. What the kind remembers of it is no longer true.
     GroundRule<void(Role&)> Forget;
+};
+
+// What the rules ask of obstacles, though these stand in a library above: frame.Obstacles. A battle without
+// obstacles does nothing then.
+struct ObstacleHooks {
+    GroundRules Ground;
+    // Releases a ball of this kind.
+    void (*GenerateIceBall)(Frame& frame, IceBallEnum kind) = [](Frame&, IceBallEnum) {};
+    // Called when a character has run into an obstacle with ItemRoleHit.
+    void (*AddForce)(Frame& frame, Lockstep::EntityRef obstacle, const Lockstep::FixedVector3& force,
+                     const Lockstep::FixedVector3& point) =
+        [](Frame&, Lockstep::EntityRef, const Lockstep::FixedVector3&, const Lockstep::FixedVector3&) {};
 };
 
 }  // namespace Simulation
