@@ -10,7 +10,7 @@ namespace Gate::Client {
 
 // For lobbies of other players, whose owners could log in elsewhere with a token's digest. So it never leaves
 // the client: the gate sees a key, and the game server gets a signature that is worth nothing at another
-// address. See Data::Passport.
+// address or a second time. So each login goes through the gate. See Data::Passport.
 class KeyPassport : public ClientPassportManager {
 public:
     // For GateClientConfig::MakePassport.

@@ -53,12 +53,7 @@ void GameServer::Enter(Connection& connection, const ClientEnterServerRequest& r
     auto answer = MakeRef<ClientEnterServerResponse>();
     const Gatekeeper::Door door = Gatekeeper::DoorOf(connection);
     Account* const account = lobby_.Players.FindByUuid(request.c2s_account);
-    const auto isKnown = [](const Text& token, const Text& sent) {
-        return !token.IsNullOrEmpty() && token == sent;
-    };
-    if (account == nullptr || !(isKnown(account->GateToken, request.c2s_gate_token) ||
-                                isKnown(account->SessionToken, request.c2s_session_token) ||
-                                keeper_.Admits(*account, request.c2s_login_token, door))) {
+    if (account == nullptr || !keeper_.Admits(*account, request, door)) {
         answer->s2c_code = ClientEnterServerResponse::CODE_ERROR;
         const bool isForElsewhere = Gatekeeper::IsForElsewhere(request.c2s_login_token, door);
         answer->s2c_msg = isForElsewhere ? "这个大厅只能从它自己的网络里进来！" : "服务器验证失败！";

@@ -1,12 +1,10 @@
 #include "gate/server/Gatekeeper.h"
 
-#include <algorithm>
-#include <utility>
-
+#include "framework/core/util/NumberText.h"
+#include "framework/core/util/SigningKey.h"
 #include "framework/net/IPUtil.h"
 #include "framework/net/NetworkOf.h"
 #include "gate/server/Connection.h"
-#include "gate/server/Players.h"
 #include "protocol/messages/gate/GateMessages.schema.h"
 
 using namespace Varnis;
@@ -18,7 +16,7 @@ namespace {
 using Answer = Data::Protocol::ClientEnterGateResponse;
 using Data::Passport;
 
-constexpr std::chrono::minutes kQuestionHolds(1);
+constexpr std::chrono::minutes kAnswerHolds(2);
 // Begins a TokenDigest that holds a key in place of a digest.
 constexpr std::string_view kKey = "key ";
 
@@ -29,6 +27,12 @@ bool HasKey(const Account& account) {
 // True when the account has no key yet, or this one. The digests of former versions say nothing about keys.
 bool MayBe(const Account& account, const Passport& passport) {
     return !HasKey(account) || account.TokenDigest.View().substr(kKey.size()) == passport.Key;
+}
+
+bool IsProved(const Account& account, const Passport& passport, const std::string& question) {
+    return MayBe(account, passport) && passport.Answers(question) &&
+           (account.Salt.IsNullOrEmpty() ||
+            passport.Former == Passport::ProveFormer(account.TokenDigest, question, passport.Key));
 }
 
 bool IsOneOf(std::string_view place, std::string_view places) {
@@ -58,20 +62,33 @@ std::int32_t Gatekeeper::Check(Account& account, const Text& token, const Door& 
     return isGood ? Answer::CODE_OK : Answer::CODE_ACCOUNT_OR_PASSWORD;
 }
 
-Text Gatekeeper::Ask(const Account& account, Clock::time_point now) {
-    Question& present = questions_[0];
-    if (present.Text.empty() || now >= present.Asked + kQuestionHolds)
-        questions_[1] = std::exchange(present, {Players::NewToken(), now});
-    return Passport::Question{present.Text, account.Salt.Str()}.ToText();
+Text Gatekeeper::NewTicket(Clock::time_point now) {
+    return std::to_string(now.time_since_epoch().count());
 }
 
-bool Gatekeeper::Admits(Account& account, const Text& answer, const Door& door, Clock::time_point now) const {
-    const auto passport = Passport::Read(answer);
-    if (!passport || MustWait(account, door) || IsForElsewhere(answer, door)) return false;
-    if (!MayBe(account, *passport) || !IsProved(account, *passport, now)) {
+Text Gatekeeper::Ask(const Account& account, const Text& ticket) const {
+    return Passport::Question{QuestionFor(account, ticket), account.Salt.Str()}.ToText();
+}
+
+bool Gatekeeper::Admits(Account& account, const Data::Protocol::ClientEnterServerRequest& request,
+                        const Door& door, Clock::time_point now) {
+    const auto isKnown = [](const Text& token, const Text& sent) {
+        return !token.IsNullOrEmpty() && token == sent;
+    };
+    // These tokens travel in the clear, so they open no account that has a key.
+    if (!HasKey(account) && (isKnown(account.GateToken, request.c2s_gate_token) ||
+                             isKnown(account.SessionToken, request.c2s_session_token)))
+        return true;
+    const auto passport = Passport::Read(request.c2s_login_token);
+    if (!passport || MustWait(account, door) || IsForElsewhere(request.c2s_login_token, door)) return false;
+    if (!IsProved(account, *passport, QuestionFor(account, request.c2s_gate_token))) {
         account.Wrong.CountWrong(door.Network);
         return false;
     }
+    // Only a ticket from NewTicket has a right answer.
+    const Clock::time_point asked{Clock::duration(ParseNumber<Clock::rep>(request.c2s_gate_token))};
+    answered_.erase(answered_.begin(), answered_.lower_bound(now - kAnswerHolds));
+    if (now - asked > kAnswerHolds || !answered_.insert(asked).second) return false;
     account.TokenDigest = std::string(kKey) + passport->Key;
     account.Salt = nullptr;
     account.Wrong.Forget(door.Network);
@@ -84,14 +101,9 @@ bool Gatekeeper::IsForElsewhere(const Text& answer, const Door& door) {
     return passport && !door.Place.empty() && !IsOneOf(door.Place, passport->Places);
 }
 
-bool Gatekeeper::IsProved(const Account& account, const Passport& passport, Clock::time_point now) const {
-    const auto question = std::ranges::find_if(questions_, [&](const Question& one) {
-        // Who was asked last has a minute, too.
-        return !one.Text.empty() && now < one.Asked + 2 * kQuestionHolds && passport.Answers(one.Text);
-    });
-    if (question == questions_.end()) return false;
-    return account.Salt.IsNullOrEmpty() ||
-           passport.Former == Passport::ProveFormer(account.TokenDigest, question->Text, passport.Key);
+// Nobody else can answer with this ticket, and so use it up.
+std::string Gatekeeper::QuestionFor(const Account& account, const Text& ticket) const {
+    return Sha256(account.Uuid.Str() + ticket.Str() + secret_);
 }
 
 }  // namespace Gate::Server

@@ -1,11 +1,12 @@
 #pragma once
 
-#include <array>
 #include <chrono>
 #include <cstdint>
+#include <set>
 #include <string>
 
-#include "gate/server/Player.h"
+#include "gate/server/Players.h"
+#include "protocol/messages/gate/GateMessages.schema.h"
 #include "protocol/messages/gate/Passport.h"
 
 namespace Gate::Server {
@@ -14,7 +15,8 @@ class Connection;
 
 // Decides who may log in to which account. An account belongs to the key, or to the token, of its first
 // login. A client only shows its key to the gate, which asks a question in return. The game server then
-// checks by the signed answer that the key is the client's own.
+// checks by the signed answer that the key is the client's own. An answer counts once, since others may have
+// overheard it.
 class Gatekeeper {
 public:
     // Where a login comes in.
@@ -31,24 +33,21 @@ public:
     // The code with which the gate answers this token.
     std::int32_t Check(Account& account, const Text& token, const Door& door) const;
     using Clock = std::chrono::steady_clock;
-    // The question for a client that has shown a key.
-    Text Ask(const Account& account, Clock::time_point now = Clock::now());
-    // True when this is the right answer to the question, and comes in time. From then on the account belongs
-    // to the answer's key.
-    bool Admits(Account& account, const Text& answer, const Door& door,
-                Clock::time_point now = Clock::now()) const;
+    // For a client that has shown a key: it brings the ticket along when it answers the question.
+    static Text NewTicket(Clock::time_point now = Clock::now());
+    Text Ask(const Account& account, const Text& ticket) const;
+    // Whether a client may enter the game. With its first right answer, the account belongs to its key.
+    bool Admits(Account& account, const Data::Protocol::ClientEnterServerRequest& request, const Door& door,
+                Clock::time_point now = Clock::now());
     // True for an answer that was meant for another address than this door's, whatever else is in it. So it
     // is for clients who come through a forwarded port. Nobody is let in by it, and it is no wrong try.
     static bool IsForElsewhere(const Text& answer, const Door& door);
 
 private:
-    struct Question {
-        std::string Text;
-        Clock::time_point Asked{};  // for the first time; everybody gets the same one for a minute
-    };
-    bool IsProved(const Account& account, const Data::Passport& passport, Clock::time_point now) const;
+    std::string QuestionFor(const Account& account, const Text& ticket) const;
 
-    std::array<Question, 2> questions_;  // the present one and the one before
+    const std::string secret_ = Players::NewToken();
+    std::set<Clock::time_point> answered_;  // the tickets that were answered of late
 };
 
 }  // namespace Gate::Server

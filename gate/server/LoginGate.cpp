@@ -72,7 +72,7 @@ Ref<LoginGate::Answer> LoginGate::Check(const Request& request, const Connection
     if (request.c2s_clientInfo != nullptr && lobby_.Speaks(request.c2s_clientInfo->region))
         account.Language = request.c2s_clientInfo->region;
     const bool hasKey = Data::Passport::Read(request.c2s_token).has_value();
-    // A client that has shown a key gets a question in place of this token.
+    // A client that has shown a key gets a ticket in place of this token, and a question.
     if (!hasKey) account.GateToken = Players::NewToken();
     answer->s2c_accountUUID = account.Uuid;
     ShowWay(account, hasKey, *answer);
@@ -94,8 +94,8 @@ void LoginGate::ShowWay(const Account& account, bool hasKey, Message& message) {
     // Stands for the host of the gate.
     message.s2c_connectHost = "0.0.0.0";
     message.s2c_connectPort = gamePort_;
-    message.s2c_connectToken = hasKey ? Text() : account.GateToken;
-    message.s2c_lastLoginToken = hasKey ? keeper_.Ask(account) : Text();
+    message.s2c_connectToken = hasKey ? Gatekeeper::NewTicket() : account.GateToken;
+    message.s2c_lastLoginToken = hasKey ? keeper_.Ask(account, message.s2c_connectToken) : Text();
 }
 
 awaitable<void> LoginGate::Queue(std::shared_ptr<Connection> connection, Ref<Answer> answer, bool hasKey) {

@@ -8,13 +8,13 @@
 
 namespace Gate::Data {
 
-// Proves who a player is, in a way that nobody who sees the proof can use elsewhere. At the gate, the client
-// shows its public key and gets a question. It signs the question together with the address at which it has
-// found the game server, and shows the signature there. From the first login on, the account belongs to the
-// key.
+// Proves who a player is, in a way that nobody who sees the proof can use elsewhere or again. At the gate,
+// the client shows its public key and gets a question. It signs the question together with the address at
+// which it has found the game server, and shows the signature there. From the first login on, the account
+// belongs to the key.
 struct Passport {
     struct Question {
-        std::string Text;  // changes every minute
+        std::string Text;  // another one for each login
         // Set for accounts of a former version, which had a digest in place of the key.
         std::string Salt;
 

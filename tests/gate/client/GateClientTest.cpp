@@ -42,11 +42,13 @@ TEST_F(GateClientThreads, APlayerEntersTheGameAndComesBackAfterAKick) {
     EXPECT_TRUE(client_->IsGameDisconnected());
     EXPECT_EQ(events_.Take(), "push 7; OnGameClientDisconnected; OnGameDisconnected 3; ");
 
-    // The token of the last session is enough, so the gate is not needed.
-    EXPECT_EQ(Result(client_->ConnectServerAsync())->s2c_code, 200);
+    EXPECT_EQ(Login(), 200);
     EnterGame();
-    EXPECT_EQ(events_.Take(), "connected; OnEnterGame; OnGameEntered; ");
+    EXPECT_EQ(events_.Take(), "gate 200; connected; OnEnterGame; OnGameEntered; ");
     EXPECT_FALSE(client_->IsGameDisconnected());
+
+    // Others on the network may know the token of this session and the last answer, too.
+    EXPECT_EQ(Result(client_->ConnectServerAsync())->s2c_code, 500);
 }
 
 TEST_F(GateClientThreads, TheQueueLeadsToTheGame) {

@@ -301,12 +301,12 @@ TEST_F(GateFaultsThreads, ServersRestartUnderTheirPlayers) {
     EXPECT_EQ(Login(settings_.GatePort), 500);
     ExpectEnds("gate Error: Connection refused; ");
 
-    // The address that the gate gave before is still valid.
     StartServer();
-    for (const Ref<TestClient>& client : {client_, other_}) {
+    for (const auto& [client, name] : {std::pair(client_, "ann"), {other_, "bob"}}) {
         client->Events->Take();
-        EXPECT_EQ(Result(client->ConnectServerAsync())->s2c_code, 200);
-        EXPECT_EQ(client->Events->Take(), "connected; ");
+        const auto login = client->ConnectGateAndServerAsync(server_->Info(), name, "secret");
+        EXPECT_EQ(Result(login)->s2c_code, 200);
+        EXPECT_EQ(client->Events->Take(), "gate 200; connected; ");
     }
     ExpectOthersPlay();
 }

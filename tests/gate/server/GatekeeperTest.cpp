@@ -24,20 +24,29 @@ public:
     explicit Gate(std::string place = "10.0.0.1:9200") : place_(std::move(place)) {}
 
     Account& Ann() { return *ann_; }
-    std::string Ask() { return keeper_.Ask(*ann_, Now).Str(); }
+    Passport::Question Ask() {
+        ticket_ = Gatekeeper::NewTicket(Now += std::chrono::milliseconds(1));
+        return Passport::Question::Read(keeper_.Ask(*ann_, ticket_));
+    }
     std::int32_t Check(const std::string& token, const std::string& network = "home") {
         return keeper_.Check(*ann_, token, {place_, network});
     }
+    // What a client sends that was asked last.
     bool Admits(const std::string& answer, const std::string& network = "home") {
-        return keeper_.Admits(*ann_, answer, {place_, network}, Now);
+        Data::Protocol::ClientEnterServerRequest request;
+        request.c2s_gate_token = ticket_;
+        request.c2s_login_token = answer;
+        return keeper_.Admits(*ann_, request, {place_, network}, Now);
+    }
+    std::string Answer(const std::string& secret) {
+        return Passport::Answer("ann", secret, Ask(), "127.0.0.1:9," + place_).ToText().Str();
     }
 
     Seen LogIn(const std::string& secret, const std::string& network = "home") {
         Seen seen{.Shown = Passport::Show("ann", secret).ToText().Str()};
         seen.Code = Check(seen.Shown, network);
         if (seen.Code != 200) return seen;
-        const auto question = Passport::Question::Read(Ask());
-        seen.Answered = Passport::Answer("ann", secret, question, "127.0.0.1:9," + place_).ToText().Str();
+        seen.Answered = Answer(secret);
         if (!Admits(seen.Answered, network)) seen.Code = 500;
         return seen;
     }
@@ -48,6 +57,7 @@ private:
     const std::string place_;
     const Ref<Account> ann_ = MakeRef<Account>();
     Gatekeeper keeper_;
+    Text ticket_;
 };
 
 TEST(Gatekeeper, WhatOneLobbySeesOpensNoOther) {
@@ -59,8 +69,7 @@ TEST(Gatekeeper, WhatOneLobbySeesOpensNoOther) {
     EXPECT_FALSE(home.Admits(seen.Answered));
     // The owner of the other lobby may pass on the question of this one while Ann logs in there. Her answer
     // does not help them.
-    const Passport relayed =
-        Passport::Answer("ann", "open sesame", Passport::Question::Read(home.Ask()), "10.0.0.2:9200");
+    const Passport relayed = Passport::Answer("ann", "open sesame", home.Ask(), "10.0.0.2:9200");
     EXPECT_FALSE(home.Admits(relayed.ToText().Str()));
     EXPECT_EQ(home.LogIn("open sesame").Code, 200);
     EXPECT_EQ(home.LogIn("another").Code, Answer::CODE_ACCOUNT_OR_PASSWORD);
@@ -70,19 +79,18 @@ TEST(Gatekeeper, WhatOneLobbySeesOpensNoOther) {
     }
 }
 
-// Somebody may have seen the answer, and nobody else logs in.
-TEST(Gatekeeper, AnAnswerHoldsForAMinuteOrTwo) {
+// Somebody may have seen the answer.
+TEST(Gatekeeper, AnAnswerCountsOnceAndForTwoMinutes) {
     using namespace std::chrono_literals;
     Gate gate;
-    gate.LogIn("open sesame");
-    gate.Now += 59s;
-    const Seen seen = gate.LogIn("open sesame");
-    gate.Now += 59s;
-    EXPECT_TRUE(gate.Admits(seen.Answered));
-    gate.Now += 5s;
-    EXPECT_FALSE(gate.Admits(seen.Answered));
+    const std::string inTime = gate.Answer("open sesame");
+    gate.Now += 119s;
+    EXPECT_TRUE(gate.Admits(inTime));
+    EXPECT_FALSE(gate.Admits(inTime));
+    const std::string late = gate.Answer("open sesame");
+    gate.Now += 121s;
+    EXPECT_FALSE(gate.Admits(late));
     EXPECT_EQ(gate.LogIn("open sesame").Code, 200);
-    EXPECT_FALSE(gate.Admits(seen.Answered));
 }
 
 TEST(Gatekeeper, WhoPlayedAFormerVersionStaysWhoHeIs) {
@@ -114,8 +122,8 @@ TEST(Gatekeeper, WhoComesThroughAForwardedPortHasNotGuessed) {
     Gate gate;
     ASSERT_EQ(gate.LogIn("open sesame").Code, 200);
     for (int i = 0; i < 20; ++i) {
-        const Passport answer = Passport::Answer("ann", i % 2 == 0 ? "open sesame" : "a guess",
-                                                 Passport::Question::Read(gate.Ask()), "203.0.113.1:9200");
+        const Passport answer =
+            Passport::Answer("ann", i % 2 == 0 ? "open sesame" : "a guess", gate.Ask(), "203.0.113.1:9200");
         EXPECT_FALSE(gate.Admits(answer.ToText().Str()));
     }
     EXPECT_EQ(gate.LogIn("open sesame").Code, 200);

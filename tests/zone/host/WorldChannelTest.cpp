@@ -188,9 +188,7 @@ protected:
         FAIL() << visitor.Name;
     }
     void TryEnter(TestClient& client, const char* name) {
-        // Uses the token of the last answer, if that has arrived.
-        if (Result(client.ConnectServerAsync())->s2c_code != 200 &&
-            Result(client.ConnectGateAndServerAsync(server_->Info(), name, "secret"))->s2c_code != 200)
+        if (Result(client.ConnectGateAndServerAsync(server_->Info(), name, "secret"))->s2c_code != 200)
             throw WireException("no connection");
         auto& session = client.GameSession();
         auto create = MakeRef<ClientCreateRoleRequest>();

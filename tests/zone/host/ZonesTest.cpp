@@ -130,11 +130,13 @@ protected:
         }
     }
 
+    void LogIn(const Guest& guest) {
+        const auto login = guest.Client->ConnectGateAndServerAsync(server_->Info(), guest.Name, "secret");
+        EXPECT_EQ(Result(login)->s2c_code, 200);
+    }
     void Enter(Guest& guest) {
-        TestClient& client = *guest.Client;
-        EXPECT_EQ(Result(client.ConnectGateAndServerAsync(server_->Info(), guest.Name, "secret"))->s2c_code,
-                  200);
-        auto& session = client.GameSession();
+        LogIn(guest);
+        auto& session = guest.Client->GameSession();
         auto create = MakeRef<ClientCreateRoleRequest>();
         create->c2s_name = guest.Name;
         create->c2s_template_id = 1;
@@ -154,7 +156,7 @@ protected:
                   200);
     }
     void ComeBack(const Guest& guest) {
-        EXPECT_EQ(Result(guest.Client->ConnectServerAsync())->s2c_code, 200);
+        LogIn(guest);
         EnterGame(guest);
     }
 
