@@ -30,19 +30,16 @@ Ref<GameTeam> TeamOf(const Player& player) {
 
 std::int32_t MayStart(const Player& player, const std::vector<Player*>& members, GameMode mode,
                       std::int32_t teamTemplate, Varnis::Protocol::Response& answer) {
-    std::int32_t code = answer.CODE_OK;
+    std::int32_t refusal = answer.CODE_OK;
     for (Player* const member : members) {
-        bool isAllowed = true;
-        const MatchWanted news{mode, teamTemplate, isAllowed};
-        member->Lobby().On<MatchWanted>()(*member, news);
-        if (isAllowed) continue;
-        code = news.Refusal;
-        if (member != &player && code == KavraResponse::CODE_ERROR_GameCountNotEnough)
+        member->Lobby().On<MatchWanted>()(*member, MatchWanted{mode, teamTemplate, refusal});
+        if (refusal == answer.CODE_OK) continue;
+        if (member != &player && refusal == KavraResponse::CODE_ERROR_GameCountNotEnough)
             answer.s2c_msg =
                 Varnis::Format(player.Lobby().Lang(player, "{0}今天没有次数了"), member->Role->name);
         break;
     }
-    return code;
+    return refusal;
 }
 
 }  // namespace Gate::Server::Matches

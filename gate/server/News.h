@@ -137,15 +137,13 @@ struct ScoreChanged {};
 // The visit of a player is over, and with it his team and his race: he has been away for a minute, has logged
 // in anew, or his role is about to be deleted.
 struct Gone {};
-// The team of a player wants to look for a match; raised for each member. A listener can refuse by
-// clearing IsAllowed. Nothing has happened yet.
+// The team of a player wants to look for a match; raised for each member. A listener can refuse as with
+// OrderAsked. Nothing has happened yet.
 struct MatchWanted {
     static constexpr bool MustSucceed = true;
     Kavra::Data::Info::GameMode GameMode;
     std::int32_t TeamTemplate;  // of a grand prix the id of its cup
-    bool& IsAllowed;
-    // The code of the answer when it is not allowed.
-    mutable std::int32_t Refusal = Varnis::Protocol::Response::CODE_ERROR;
+    std::int32_t& Refusal;
 };
 
 }  // namespace Gate::Server

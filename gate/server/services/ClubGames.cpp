@@ -142,7 +142,6 @@ void CheckMatch(Player& player, const MatchWanted& news) {
     if (row == nullptr) return;
     const bool isMember = Clubs::Of(player) != nullptr;
     if (isMember && Flags::Get(player, row->Flag) < row->Opportunity) return;
-    news.IsAllowed = false;
     news.Refusal =
         isMember ? KavraResponse::CODE_ERROR_GameCountNotEnough : KavraResponse::CODE_ERROR_ClubNotFind;
 }

@@ -89,7 +89,7 @@ void CheckEntry(Player& player, const MatchWanted& news) {
     const auto cup = CupOf(player.Lobby().Tables(), news.TeamTemplate);
     if (cup == nullptr && !IsGrandPrix(news.GameMode)) return;
     if (cup == nullptr || !IsGrandPrix(news.GameMode) || Flags::Get(player, EntryOf(*cup)) != kPaid)
-        news.IsAllowed = false;
+        news.Refusal = Protocol::Response::CODE_ERROR;
 }
 
 Ref<PrixGame> CupOf(const Player& player, const RaceBegan& race) {

@@ -225,7 +225,7 @@ std::int32_t ReportRound(Player& player, const CLSubmitGameEndDataReq& request,
 
 void BeginRace(Player& player, const RaceBegan& news) {
     Lobby& lobby = player.Lobby();
-    lobby.Get<Courses>();
+    lobby.Get<Courses>();  // begins to read them, for the referee
     lobby.Get<Races>().insert_or_assign(player.Id(), Race{.Start = news, .IsOver = news.Maps.empty()});
 }
 

@@ -55,7 +55,7 @@ std::int32_t PlayAlone(Player& player, const Match_ClientSingleGameRequest& requ
     Runs& runs = lobby.Get<Runs>();
     answer.TitleIndex = Neither;
     if (request.IsStart) {
-        lobby.Get<Courses>();
+        lobby.Get<Courses>();  // begins to read them, for the end
         runs[player.Id()] = {request.MapId, lobby.Clock.Now()};
         return OK;
     }

@@ -42,7 +42,6 @@ void CheckTries(Player& player, const MatchWanted& news) {
     if (news.GameMode != GameMode::CURLING) return;
     const auto& trainings = player.Lobby().Tables().IntensiveTrainTemplate.Values();
     if (std::ranges::any_of(trainings, [&](const auto& row) { return TriesLeft(player, *row) > 0; })) return;
-    news.IsAllowed = false;
     news.Refusal = KavraResponse::CODE_ERROR_GameCountNotEnough;
 }
 

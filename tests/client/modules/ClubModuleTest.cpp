@@ -304,12 +304,9 @@ TEST_F(ClubModuleThreads, TheGameOfTheDayIsOneThatIsLeft) {
     EXPECT_EQ(race(GameMode::CLUBCURLING, 3), ClubGameType::normalMode);
 
     const auto check = [&](GameMode mode) {
-        std::int32_t code = 0;
+        std::int32_t code = 200;
         WithPlayer(ann_, [&](Player& player) {
-            bool isAllowed = true;
-            const Gate::Server::MatchWanted news{mode, 1, isAllowed};
-            player.Lobby().On<Gate::Server::MatchWanted>()(player, news);
-            code = isAllowed ? 200 : news.Refusal;
+            player.Lobby().On<Gate::Server::MatchWanted>()(player, Gate::Server::MatchWanted{mode, 1, code});
         });
         return code;
     };

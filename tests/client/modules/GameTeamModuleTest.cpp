@@ -216,7 +216,7 @@ TEST_F(GameTeamModuleThreads, ATeamWaitsForItsMatchTogether) {
     WithPlayer(ann_, [&](Player& player) {
         player.Lobby().On<Gate::Server::MatchWanted>().Add(
             [&](Player&, const Gate::Server::MatchWanted& wanted) {
-                if (isClosed) wanted.IsAllowed = false;
+                if (isClosed) wanted.Refusal = 500;
             });
     });
     EXPECT_FALSE(Result(TeamOf(ann_).StartGameTeamMatch()));

@@ -25,12 +25,12 @@ protected:
         return nullptr;
     }
     bool MayStart(std::int32_t team, GameMode mode = GameMode::PrixTimingGame) {
-        bool isAllowed = true;
+        std::int32_t refusal = 200;
         WithPlayer(ann_, [&](Gate::Server::Player& player) {
             player.Lobby().On<Gate::Server::MatchWanted>()(player,
-                                                           Gate::Server::MatchWanted{mode, team, isAllowed});
+                                                           Gate::Server::MatchWanted{mode, team, refusal});
         });
-        return isAllowed;
+        return refusal == 200;
     }
     void Race(std::int32_t rank, std::int32_t cup = kNoon) {
         WithPlayer(ann_, [&](Gate::Server::Player& player) {

@@ -28,12 +28,12 @@ struct Owned {
 };
 Owned OwnedOf(Gate::Server::Player& player, std::int32_t cup) {
     const auto row = player.Lobby().Tables().PrixGameTemplates.Get(cup);
-    bool mayRace = true;
+    std::int32_t refusal = 200;
     player.Lobby().On<Gate::Server::MatchWanted>()(
-        player, Gate::Server::MatchWanted{GameMode::PrixTimingGame, cup, mayRace});
+        player, Gate::Server::MatchWanted{GameMode::PrixTimingGame, cup, refusal});
     return {Gate::Server::Bags::Count(player, row->Ticket),
             Gate::Server::Flags::Get(player, row->OpportunityFlag),
-            Gate::Server::Flags::Get(player, row->pointsFlag), mayRace};
+            Gate::Server::Flags::Get(player, row->pointsFlag), refusal == 200};
 }
 
 class CupEntryThreads : public MatchFixture {
