@@ -1,5 +1,9 @@
 #include "client/modules/CharacterModule.h"
 
+#include <vector>
+
+#include "framework/core/collections/ArrayOf.h"
+
 using namespace Varnis;
 using namespace Gate::Data::Protocol;
 using namespace Kavra::Data::Info;
@@ -215,6 +219,29 @@ Task<Ref<CharacterModule::SeasonInfo>> CharacterModule::MatchDetailInfoRequest(I
 Task<Ref<QuenRankInfo>> CharacterModule::GetRankInfo(Text roleId) {
     last_CLGetRankInfoReq->RoleId = std::move(roleId);
     co_return (co_await Ask<CLGetRankInfoRsp>(last_CLGetRankInfoReq)).Data(&CLGetRankInfoRsp::QuenRankInfo);
+}
+
+Task<CharacterModule::Ranking> CharacterModule::WithSnaps(Ranking rows) {
+    if (rows == nullptr) co_return rows;
+    std::vector<Text> unknown;
+    for (const Ref<RankPersonInfo>& row : *rows) {
+        if (row == nullptr || row->member == nullptr || row->roleSnap.As<QuenRoleSnap>() != nullptr) continue;
+        const auto snap = MakeRef<QuenRoleSnap>();
+        snap->uuid = row->member->role_id;
+        snap->name = row->member->role_name;
+        snap->iconId = row->member->icon_id;
+        snap->iconFrameId = row->member->frame_id;
+        row->roleSnap = snap;
+        unknown.push_back(snap->uuid);
+    }
+    const auto snaps = unknown.empty() ? nullptr : co_await GetMultiplayerSnap(ArrayOf(unknown));
+    if (snaps == nullptr) co_return rows;
+    for (const Ref<QuenRoleSnap>& snap : *snaps)
+        for (const Ref<RankPersonInfo>& row : *rows)
+            if (snap != nullptr && row != nullptr && row->roleSnap != nullptr &&
+                row->roleSnap->uuid == snap->uuid)
+                row->roleSnap = snap;
+    co_return rows;
 }
 
 Task<std::int32_t> CharacterModule::DoLikeReq(Text roleId) {

@@ -42,6 +42,7 @@ public:
     using AvatarInfo = Data::Info::AvatarInfo;
     using SeasonInfo = Varnis::HashMap<Data::SeasonInfoEnum, Int32>;
     using Flags = Varnis::HashMap<Text, Int32>;
+    using Ranking = Ref<Varnis::Array<Ref<Data::Info::RankPersonInfo>>>;
 
     explicit CharacterModule(KavraClient& client);
 
@@ -120,6 +121,8 @@ public:
     Task<Ref<Data::Info::ClientGetPlayerDetailInfoResponse>> GetOtherPlayerDetailInfo(Text uuid);
     Task<Ref<SeasonInfo>> MatchDetailInfoRequest(Int32 matchId, Text uuid);
     Task<Ref<Data::Info::QuenRankInfo>> GetRankInfo(Text roleId);
+    // Gives each row of a ranking its player's QuenRoleSnap. Some servers send only ids and faces with it.
+    Task<Ranking> WithSnaps(Ranking rows);
     // Returns 200 for a success, otherwise 500.
     Task<Int32> DoLikeReq(Text roleId);
 

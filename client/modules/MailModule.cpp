@@ -94,7 +94,7 @@ Task<bool> MailModule::Query(std::int64_t start, Int32 limit) {
         endsWithNews = Keep(mail);
     }
     const std::int64_t count = reply->mails->Count();
-    const std::int64_t end = count < limit ? std::max(start + count, Count) : start + count;
+    const std::int64_t end = count == 0 ? std::max(start, Count) : start + count;
     // After a lost connection, more letters may have come than stand on this page.
     if (start <= known_) known_ = endsWithNews ? end : std::max(known_, end);
     RefreshMailNotification();

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "client/modules/CharacterModule.h"
 #include "framework/core/collections/ArrayOf.h"
 
 using namespace Varnis;
@@ -21,8 +22,8 @@ Task<PrixGameModule::Array<Data::Info::RankPersonInfo>> PrixGameModule::GetPrixG
                                                                                         Int32 Settle) {
     clientGetPrixGameRankRequest->Id = Id;
     clientGetPrixGameRankRequest->Settle = Settle;
-    co_return (co_await Ask<ClientGetPrixGameRankResponse>(clientGetPrixGameRankRequest))
-        .Data(&ClientGetPrixGameRankResponse::Members);
+    const auto reply = co_await Ask<ClientGetPrixGameRankResponse>(clientGetPrixGameRankRequest);
+    co_return co_await Client.CharacterModule->WithSnaps(reply.Data(&ClientGetPrixGameRankResponse::Members));
 }
 
 Task<bool> PrixGameModule::TryApplyGame(Int32 Id) {

@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "client/modules/BattleModule.h"
+#include "client/modules/CharacterModule.h"
 #include "framework/core/collections/ArrayOf.h"
 
 using namespace Varnis;
@@ -17,7 +18,7 @@ namespace Kavra::Client::Modules {
 Task<std::int32_t> RankModule::GetRanking(RankingType t) {
     last_CLGetRankingReq->RankingType = t;
     const auto reply = co_await Ask<CLGetRankingRsp>(last_CLGetRankingReq);
-    if (reply.IsSuccess()) RankingList->Put(t, reply->Members);
+    if (reply.IsSuccess()) RankingList->Put(t, co_await Client.CharacterModule->WithSnaps(reply->Members));
     co_return reply.Code();
 }
 
@@ -25,7 +26,7 @@ Task<std::int32_t> RankModule::GetFriendRanking(RankingType t) {
     last_CLGetFriendRankingReq->RankingType = t;
     const auto reply = co_await Ask<CLGetFriendRankingRsp>(last_CLGetFriendRankingReq);
     if (reply.IsSuccess()) {
-        const Board sorted = ArrayOf(*reply->Members);
+        const Board sorted = ArrayOf(*co_await Client.CharacterModule->WithSnaps(reply->Members));
         std::ranges::stable_sort(*sorted, std::greater(), [](const auto& one) { return one->score; });
         FriendRankingList->Put(t, sorted);
     }
@@ -35,14 +36,15 @@ Task<std::int32_t> RankModule::GetFriendRanking(RankingType t) {
 Task<std::int32_t> RankModule::GetTimeRank(Int32 mapId) {
     last_CLGetTimeRankReq->mapId = mapId;
     const auto reply = co_await Ask<CLGetTimeRankRsp>(last_CLGetTimeRankReq);
-    if (reply.IsSuccess()) TimeRank->Put(mapId, reply->Members);
+    if (reply.IsSuccess()) TimeRank->Put(mapId, co_await Client.CharacterModule->WithSnaps(reply->Members));
     co_return reply.Code();
 }
 
 Task<std::int32_t> RankModule::GetFriendTimeRank(Int32 mapId) {
     last_CLGetFriendTimeRankReq->mapId = mapId;
     const auto reply = co_await Ask<CLGetFriendTimeRankRsp>(last_CLGetFriendTimeRankReq);
-    if (reply.IsSuccess()) TimeRank->Put(mapId + FriendMapKey, reply->Members);
+    if (reply.IsSuccess())
+        TimeRank->Put(mapId + FriendMapKey, co_await Client.CharacterModule->WithSnaps(reply->Members));
     co_return reply.Code();
 }
 

@@ -35,8 +35,7 @@ void ReportNewRole(const Kavra::Data::Info::QuenRoleInfo& role) {
 Varnis::Task<> WaitForRole(Varnis::Ref<GameGlobal::KavraClient> client) {
     constexpr float kLongest = 10, kStep = 0.1F;  // in seconds
     for (float waited = 0; waited < kLongest; waited += kStep) {
-        const bool isOnItsWay = client->LastRoleData() != nullptr &&
-                                client->CharacterModule->RoleInfo == nullptr &&
+        const bool isOnItsWay = client->HasEnteredGame() && client->CharacterModule->RoleInfo == nullptr &&
                                 client->GameSession().IsConnected();
         if (!isOnItsWay) co_return;
         co_await Utilities::Delay(kStep);

@@ -32,6 +32,7 @@ Varnis::Task<> SavedOutfitsPage::Refresh() {
     std::vector<std::uint32_t> places;
     for (std::uint32_t place = 0; place < AvatarModule::MaxOutfitSlot; ++place) places.push_back(place);
     places_.Fill(std::move(places));
+    if (!Stored().OutfitSaving) co_return;
     for (const std::uint32_t place : Stored().OutfitSaving->Keys())
         if (place >= AvatarModule::MaxOutfitSlot)
             Log().Warn("An outfit is saved in the place " + std::to_string(place) + ", which there is not");
@@ -43,9 +44,11 @@ void SavedOutfitsPage::OnHide() {
 }
 
 std::optional<Dressing> SavedOutfitsPage::SavedIn(std::uint32_t place) {
-    const auto outfit = Stored().OutfitSaving->Get(place);
+    const auto& outfits = Stored().OutfitSaving;
+    const auto& sexes = Stored().SlotSex;
+    const auto outfit = outfits ? outfits->Get(place) : nullptr;
     if (!outfit) return std::nullopt;
-    const std::uint32_t* const sex = Stored().SlotSex->Find(place);
+    const std::uint32_t* const sex = sexes ? sexes->Find(place) : nullptr;
     if (!sex) Log().Warn("Nobody knows who wears the outfit in the place " + std::to_string(place));
     // Each face belongs to one sex, so it tells whose outfit this is.
     const auto face = outfit->Get(AvatarPart::Head);

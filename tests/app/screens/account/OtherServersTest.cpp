@@ -5,11 +5,17 @@
 #include <future>
 
 #include "client/modules/LoginModule.h"
+#include "client/modules/MailModule.h"
+#include "framework/core/collections/ArrayOf.h"
 #include "framework/core/log/LoggerFactory.h"
 #include "framework/net/TcpListener.h"
+#include "framework/uikit/lists/List.h"
 #include "gate/client/GateClientManager.h"
 #include "gate/server/Connection.h"
 #include "protocol/codec/Serializer.h"
+#include "protocol/messages/mail/Mails.schema.h"
+#include "protocol/messages/rank/Rankings.schema.h"
+#include "protocol/messages/role/Players.schema.h"
 #include "protocol/messages/role/RoleMessages.schema.h"
 #include "tests/app/game/Evening.h"
 
@@ -17,6 +23,7 @@ namespace Quen {
 namespace {
 
 using namespace Gate::Data::Protocol;
+using namespace Kavra::Data::Info;
 using Varnis::MakeRef;
 using Varnis::Ref;
 using Varnis::Net::TcpListener;
@@ -35,6 +42,10 @@ public:
         context_.stop();
         thread_.join();
     }
+
+    // What else they answer, on a thread of their own. Null for nothing.
+    std::function<Ref<Varnis::Protocol::Response>(const Ref<Varnis::Object>& request)> Knows =
+        [](const auto&) { return nullptr; };
 
     std::string GateAddress() const { return "127.0.0.1:" + std::to_string(gate_.Place().port()); }
     void PushRole() {
@@ -97,9 +108,9 @@ private:
             roles->s2c_roles->Add(role_->ToSnap());
             inGame_->Respond(message.MsgSendID, roles);
         } else if (request.As<ClientEnterGameRequest>() != nullptr) {
-            auto entered = MakeRef<ClientEnterGameResponse>();
-            entered->s2c_role = role_;
-            inGame_->Respond(message.MsgSendID, entered);
+            inGame_->Respond(message.MsgSendID, MakeRef<ClientEnterGameResponse>());
+        } else if (const auto answer = Knows(request)) {
+            inGame_->Respond(message.MsgSendID, answer);
         }
     }
 
@@ -133,7 +144,12 @@ protected:
     }
     void LetAnnIn() {
         LogIn("Ann");
-        Until([] { return GameGlobal::Client()->RoleUUID() == "ann's role"; });
+        Until([] { return GameGlobal::Client()->HasEnteredGame(); });
+    }
+    void Play() {
+        LetAnnIn();
+        servers_.PushRole();
+        Until([] { return GameGlobal::Client()->LoginModule->IsLogind; });
     }
     void Wait(int seconds) {
         for (int frame = 0; frame < seconds * 60; ++frame) Frame();
@@ -166,6 +182,62 @@ TEST_F(OtherServersTest, WhoeverIsNotLetInIsToldWhy) {
     Until([] { return ShowsTip("There is no such player."); });
     LetAnnIn();
     Until([] { return ShowsTip("The login did not work. Try again?"); });  // since no role comes
+}
+
+TEST_F(OtherServersTest, ARankingMayOnlySayWhoItIs) {
+    servers_.Knows = [](const Ref<Varnis::Object>& request) -> Ref<Varnis::Protocol::Response> {
+        if (request.As<CLGetRankingReq>() != nullptr) {
+            const auto row = MakeRef<RankPersonInfo>();
+            row->member = MakeRef<RankPersonItem>();
+            row->member->role_id = "bea's role";
+            auto ranking = MakeRef<CLGetRankingRsp>();
+            ranking->Members = Varnis::ArrayOf({row});
+            return ranking;
+        }
+        if (request.As<ClientGetMultiplayerSnapRequest>() == nullptr) return nullptr;
+        const auto bea = MakeRef<QuenRoleSnap>();
+        bea->uuid = "bea's role";
+        bea->name = "Bea";
+        auto snaps = MakeRef<ClientGetMultiplayerSnapResponse>();
+        snaps->s2c_array = Varnis::ArrayOf({bea});
+        return snaps;
+    };
+    Play();
+    UIManager::Instance().OpenUI(UITag::RankingList);
+    Until([] {
+        const auto& board = UIManager::Instance().GetUI(UITag::RankingList)->View();
+        const auto row = board->Child<Kui::List>("segment/playerList")->RowAt(0);
+        return row && row->Child("playerNameTxt")->Text() == "Bea";
+    });
+}
+
+TEST_F(OtherServersTest, LettersMayComeInSmallerPages) {
+    static constexpr std::int32_t kLetters = 35, kPage = 10;
+    servers_.Knows = [](const Ref<Varnis::Object>& request) -> Ref<Varnis::Protocol::Response> {
+        if (request.As<QueryTotalMailsRequest>() != nullptr) {
+            auto total = MakeRef<QueryTotalMailsResponse>();
+            total->total = total->unread_total = kLetters;
+            return total;
+        }
+        const auto wish = request.As<QueryMailsRequest>();
+        if (wish == nullptr) return nullptr;
+        std::vector<Ref<Gate::Data::MailData>> letters;
+        for (std::int32_t i = wish->offset; i < std::min(wish->offset + kPage, kLetters); ++i) {
+            letters.push_back(MakeRef<Gate::Data::MailData>());
+            letters.back()->uuid = std::to_string(i);
+            letters.back()->content = MakeRef<MessageDataEx>();
+        }
+        auto page = MakeRef<QueryMailsResponse>();
+        page->mails = Varnis::ArrayOf(letters);
+        return page;
+    };
+    Play();
+    const auto mails = GameGlobal::Client()->MailModule;
+    const auto first = mails->QueryMails(0);
+    Until([&] { return first.IsCompleted(); });
+    const auto all = mails->QueryUnread();
+    Until([&] { return all.IsCompleted(); });
+    EXPECT_EQ(mails->Mails->Count(), kLetters);
 }
 
 }  // namespace

@@ -46,6 +46,17 @@ TEST_F(WardrobeTest, ClothesAreWornForGood) {
     Until([&] { return OnServer().Worn(AvatarPart::Glass) == 0; });
 }
 
+// Some servers keep a new role as the client has sent it.
+TEST_F(WardrobeTest, WhoHasNeverSavedAnOutfitCanDoSo) {
+    const auto& stored = GameGlobal::CharacterModule()->GetAvatarInfo();
+    stored->OutfitSaving = nullptr;
+    stored->SlotSex = nullptr;
+    TapTo("btn_wardrobe", UITag::Wardrobe);
+    Tap("btn_save");
+    Tap("save_avatar_list/0/btn_save");
+    Until([] { return ShowsTip("Outfit saved."); });
+}
+
 TEST_F(WardrobeTest, GiftsAreOpenedHere) {
     Give(kJar, 2);
     TapTo("btn_wardrobe", UITag::Wardrobe);
