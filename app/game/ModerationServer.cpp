@@ -1,7 +1,6 @@
 #include "app/game/ModerationServer.h"
 
 #include "app/game/Languages.h"
-#include "framework/core/util/Format.h"
 #include "framework/core/util/Guid.h"
 #include "framework/core/util/TextUtils.h"
 #include "platform/engine/Escapes.h"
@@ -12,8 +11,6 @@ namespace Quen {
 using Varnis::Http::HttpServer;
 
 namespace {
-
-constexpr const char* kPath = "/v5/text/check";
 
 YiDunManager::Fields ReadForm(std::string_view form) {
     YiDunManager::Fields fields;
@@ -39,24 +36,19 @@ std::string Take(YiDunManager::Fields& fields, std::string_view name) {
 ModerationServer::ModerationServer()
     : words_(Kavra::Data::LoadUnkindWords(Languages::Folder)),
       key_(Varnis::CUtils::NewGuid()),
-      server_({.OnRequest = [this](const HttpServer::Request& request) { Answer(request); }}) {}
+      server_({.Respond = [this](const HttpServer::Request& request) { return Answer(request); }}) {}
 
 YiDunManager::Settings ModerationServer::Service() const {
-    return {.textCheckApiUrl = server_.AddressOf(kPath), .textSecretKey = key_};
+    return {.textCheckApiUrl = server_.AddressOf("/v5/text/check"), .textSecretKey = key_};
 }
 
-void ModerationServer::Answer(const HttpServer::Request& request) {
-    if (request.Method() != "POST") return;
+std::string ModerationServer::Answer(const HttpServer::Request& request) const {
     YiDunManager::Fields fields = ReadForm(request.Body);
     const std::string signature = Take(fields, "signature");
-    const bool isGenuine = signature == YiDunManager::genSignature(key_, fields);
+    if (signature != YiDunManager::genSignature(key_, fields))
+        return R"({"code":410,"msg":"the signature is wrong"})";
     const bool isFine = !words_.Contains(Take(fields, "content"));
-    const std::string reply = isGenuine ? std::string(R"({"code":200,"result":{"antispam":{"suggestion":)") +
-                                              (isFine ? "0" : "2") + "}}}"
-                                        : R"({"code":410,"msg":"the signature is wrong"})";
-    server_.SetAnswer(
-        kPath,
-        {.Raw = Varnis::Format("HTTP/1.1 200 OK\r\nContent-Length: {0}\r\n\r\n", reply.size()) + reply});
+    return R"({"code":200,"result":{"antispam":{"suggestion":)" + std::string(isFine ? "0" : "2") + "}}}";
 }
 
 }  // namespace Quen

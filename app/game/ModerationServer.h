@@ -16,7 +16,7 @@ public:
     YiDunManager::Settings Service() const;
 
 private:
-    void Answer(const Varnis::Http::HttpServer::Request& request);
+    std::string Answer(const Varnis::Http::HttpServer::Request& request) const;
 
     const Kavra::Data::UnkindWords words_;
     const std::string key_;

@@ -165,6 +165,12 @@ private:
     template <class Connection>
     awaitable<bool> Reply(Connection& connection, const Request& request) {
         const bool isHeadOnly = request.Method() == "HEAD";
+        if (settings_.Respond) {
+            const std::string body = settings_.Respond(request);
+            co_await Send(connection, "HTTP/1.1 200 OK\r\nContent-Length: " + std::to_string(body.size()) +
+                                          "\r\n\r\n" + (isHeadOnly ? "" : body));
+            co_return true;
+        }
         const std::string_view target = request.Target();
         const std::string path = Engine::DecodeEscapes(target.substr(0, target.find('?')));
         const Answer answer = AnswerTo(path);

@@ -46,6 +46,8 @@ public:
         std::string ClientAuthority;
         // Called on the server's thread, before the answer.
         std::function<void(const Request&)> OnRequest;
+        // Makes the body of every answer, in the place of the files. Called on the server's thread.
+        std::function<std::string(const Request&)> Respond;
     };
 
     // How the answer to a path differs from the usual one.
