@@ -141,6 +141,7 @@ Task<> MatchManager::BeginRound() {
         // Otherwise a player who leaves early would see results of the match before.
         Results.ForgetReports();
         GameManager::Instance().ChampionRuntimePlayer = nullptr;
+        GameManager::Instance().RunnersUp = {};
         GameManager::Instance().CompletedRound = 0;
         GameGlobal::GameDataModule()->CurrentRoundData.SeasonRaceItem = nullptr;
     }

@@ -94,9 +94,10 @@ void RaceResults::RefreshChampion() {
     if (!room || !room->FixedMap || room->FixedMap->Count() != shows.CurGroundCount() + 1) return;
     for (const int id : GetPassPlayer())
         if (RankOf(id) == 1) shows.ChampionRuntimePlayer = FindMember(*room, id);
-    shows.RunnersUp = {};
+    // Without a run, as after a cut at the very end, those who are known stay.
     const Simulation::Frame* const frame = FightBase::VerifiedFrame();
     if (frame == nullptr || !room->GameMembers) return;
+    shows.RunnersUp = {};
     for (const auto& member : *room->GameMembers) {
         const int id = ToDigitId(member->Role->digitID).value_or(0);
         const bool isPassed = frame->Global().IsPassCurGround(*frame, id);
