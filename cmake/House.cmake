@@ -49,6 +49,9 @@ if(SANITIZE)
     ${sanitizers} $<IF:$<BOOL:$<TARGET_PROPERTY:BUSY>>,-O1,-O0> -g1 -fno-omit-frame-pointer -fPIC)
   target_compile_definitions(house_options INTERFACE _GLIBCXX_ASSERTIONS)
   target_link_options(house_options INTERFACE ${sanitizers})
+else()
+  # The table of functions in other libraries is complete at the start, and read-only from then on.
+  target_link_options(house_options INTERFACE -Wl,-z,now)
 endif()
 
 # The same source gives the same object in every clone, so that ccache serves them all.

@@ -14,6 +14,13 @@ constexpr std::array kNames = {"home",   "entering", "cut off",      "returning"
                                "chosen", "flight",   "best dressed", "countdown",  "race",
                                "passed", "out",      "watching",     "round over", "stands"};
 
+// Only the next round begins with a phase that is less.
+static_assert(std::ranges::all_of(BattleWay::Ways(), [](const BattleWay::Arrows& way) {
+    for (int phase = 0; phase <= static_cast<int>(way.From); ++phase)
+        if (way.To.Has(BattlePhase(phase)) && BattlePhase(phase) != BattlePhase::Loading) return false;
+    return true;
+}));
+
 double Now() {
     return Engine::Application::Current().Loop().RealSeconds();
 }

@@ -8,7 +8,8 @@
 
 namespace Quen {
 
-// Where the player is on his way through a battle.
+// Where the player is on his way through a battle. What is further on the way is greater: `phase > Chosen` is
+// all of a round that follows Chosen.
 enum class BattlePhase {
     Home,         // in the lobby and its windows
     Entering,     // in the room of a match, or on the way into it

@@ -1,6 +1,7 @@
 #include "app/core/UITag.h"
 #include "app/core/figures/lobby/SceneManager.h"
 #include "platform/engine/animation/Animator.h"
+#include "tables/sheets/GameDataManager.h"
 #include "tests/app/battle/session/BattleEvening.h"
 
 namespace Quen {
@@ -143,10 +144,8 @@ protected:
         EXPECT_FALSE(match.Room.IsReconnect());
         EXPECT_EQ(Figures(), std::vector<std::string>());
         for (const UITag tag : {UITag::Match, UITag::MapRandom, UITag::GameExit}) EXPECT_FALSE(IsOpen(tag));
-        for (const char* const course :
-             {"Course", "Promenade", "Meadow", "MillRace", "IceRink", "FruitMarket", "OrchardIsle",
-              "FirstSteps", "WindmillLane", "ClosingTime", "BigBallBrawl"})
-            EXPECT_FALSE(application.Scenes().FindScene(course)) << course;
+        for (const auto& course : Kavra::Data::GameDataManager::Instance().MapTemplates.Values())
+            EXPECT_FALSE(application.Scenes().FindScene(course->MapId.View())) << course->MapId.View();
         EXPECT_EQ(rooms.Server().RoomCount(), 0u);
     }
 
