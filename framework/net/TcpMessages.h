@@ -32,8 +32,6 @@ public:
     std::function<void(std::string_view reason)> OnClosed;
 
     void Start();
-    // Applies from the next message on.
-    void SetLongestMessage(std::size_t bytes) noexcept { limits_.LongestMessage = bytes; }
     void Send(std::span<const std::uint8_t> message);
     // Bytes that the operating system has taken still go out.
     void Close();
@@ -44,7 +42,7 @@ private:
     void Fail(std::string_view reason);
 
     asio::ip::tcp::socket socket_;
-    Limits limits_;
+    const Limits limits_;
     std::vector<std::uint8_t> received_;
     std::vector<std::uint8_t> waiting_;
     std::vector<std::uint8_t> sending_;  // empty when no write is running

@@ -119,6 +119,11 @@ public:
         return nullptr;
     }
 
+    std::optional<Rooms::FrameChecksum> TakeChecksum() override {
+        const std::scoped_lock lock(lock_);
+        return std::exchange(checksum_, std::nullopt);
+    }
+
 private:
     struct Round {
         RuntimeConfig Config;
@@ -136,7 +141,11 @@ private:
         const auto next = static_cast<std::size_t>(Frame().RuntimeConfig().RoundCount) + 1;
         const bool isDecided =
             Frame().Global().State == Simulation::EGameplayState::Finished || Frame().IsRoundOver();
+        // Clients compute one in the same ticks.
+        const bool hasChecksum = tick.Number % start_.TicksPerSecond == 0;
+        const std::uint64_t checksum = hasChecksum ? Frame().Checksum() : 0;
         const std::scoped_lock lock(lock_);
+        if (hasChecksum) checksum_ = {"the referee", tick.Number, checksum};
         computed_ = tick.Number;
         if (!isDecided || next >= rounds_.size()) return;
         Rounds::TakeThosePassed(rounds_[next].Config, Frame(), rounds_[next].IsOpen);
@@ -179,6 +188,7 @@ private:
     int computed_ = 0;  // the last tick that was computed
     std::vector<Round> rounds_;
     int newest_ = 0;  // the last round for which the players are known
+    std::optional<Rooms::FrameChecksum> checksum_;
     std::shared_ptr<const Snapshot> snapshot_;
     bool packs_ = false;  // a new snapshot is on its way
 };

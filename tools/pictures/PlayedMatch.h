@@ -5,7 +5,7 @@
 
 #include "app/battle/session/MatchManager.h"
 #include "app/core/ClientFollower.h"
-#include "app/game/LocalResults.h"
+#include "app/game/JudgedRooms.h"
 #include "app/screens/hud/HUDType.h"
 #include "framework/rooms/server/LocalRooms.h"
 #include "simulation/headless/CoursePlayer.h"
@@ -50,8 +50,7 @@ private:
     void TurnCamera();
 
     ClientScreen& client_;
-    Varnis::Rooms::LocalRooms rooms_;
-    Quen::LocalResults results_{client_.Server()};
+    Varnis::Rooms::LocalRooms rooms_{Quen::JudgedRooms([this]() -> auto& { return client_.Server(); })};
     Simulation::CoursePlayer player_;
     Quen::ClientFollower events_;
     int map_ = 0;

@@ -90,10 +90,6 @@ public:
     }
     void SendPlayerData(const Lockstep::PlayerData& data) override { match_->SendPlayerData(data); }
     void SendCommand(const Lockstep::PlayerCommand& command) override { match_->SendCommand(command); }
-    void SendChecksum(int tick, std::uint64_t checksum) override { match_->SendChecksum(tick, checksum); }
-    void SendSnapshot(int tick, std::span<const std::uint8_t> snapshot) override {
-        match_->SendSnapshot(tick, snapshot);
-    }
     void Leave() override { match_->Leave(); }
     void Poll(Lockstep::TransportListener& listener) override {
         listener_ = &listener;
@@ -119,7 +115,6 @@ private:
         report_.Needed += stream_.Written().size();
         listener_->OnTick(tick);
     }
-    void OnChecksum(const Lockstep::ClientChecksum& checksum) override { listener_->OnChecksum(checksum); }
     void OnClosed(std::string_view reason) override { listener_->OnClosed(reason); }
 
     const std::shared_ptr<Lockstep::Transport> match_;
@@ -158,6 +153,8 @@ public:
             parameters.RuntimeConfig = std::make_shared<Simulation::RuntimeConfig>(*ConfigOf(0));
             parameters.GameMode = Lockstep::RunMode::Multiplayer;
             parameters.NetworkClient = std::make_shared<Watched>(client_.Match(), report_);
+            parameters.InitialFrame = lastFrame_;
+            parameters.FrameData = lastBytes_;
             runs_.Start(std::to_string(number_), std::move(parameters));
             entered_ = Clock::now();
         }
@@ -174,6 +171,8 @@ public:
     }
     bool IsPlaying() const { return game_ && game_->VerifiedFrame()->Number() > 0; }
     void ComeBack() {
+        lastFrame_ = game_->VerifiedFrame()->Number();
+        game_->VerifiedFrame()->Snapshot(lastBytes_);
         runs_.ShutdownAll();
         runs_.Update(0ns);
         presses_.clear();
@@ -225,6 +224,9 @@ private:
                                     }};
     const Simulation::RulesDefinition definition_{"."};
     Lockstep::Game* game_ = nullptr;
+    // From which a person goes on who comes back.
+    int lastFrame_ = 0;
+    std::vector<std::uint8_t> lastBytes_;
     std::mt19937 random_{static_cast<unsigned>(number_)};
     std::vector<Press> presses_;
     int predicted_ = 0;

@@ -156,10 +156,6 @@ public:
             match_->SendInputs(*tick, inputs_);
             match_->Poll(*this);
         }
-        // Each player's client sends a checksum a second. This one may stand for many clients.
-        const int players = std::max(static_cast<int>(hands_.size()), 1);
-        for (const int step = std::max(TicksPerSecond / players, 1); checked_ + step <= newest_;)
-            match_->SendChecksum(checked_ += step, 0);
     }
     int Newest() const { return newest_; }
     bool IsOut() const { return isOut_; }
@@ -175,7 +171,6 @@ private:
         newest_ = tick.Number;
         clock_.OnArrival(tick.Arrival);
     }
-    void OnChecksum(const Lockstep::ClientChecksum&) override {}
     void OnClosed(std::string_view) override { isOut_ = true; }
 
     RoomClient client_;
@@ -186,7 +181,6 @@ private:
     bool hasStarted_ = false;
     bool isOut_ = false;
     int newest_ = 0;
-    int checked_ = 0;
 };
 
 class Race {

@@ -104,7 +104,6 @@ private:
         input_[0].Player = static_cast<std::uint8_t>(std::countr_zero(players));
     }
     void OnTick(const Lockstep::ConfirmedTick& tick) override { received_ = tick.Number; }
-    void OnChecksum(const Lockstep::ClientChecksum&) override {}
     void OnClosed(std::string_view reason) override {
         std::fprintf(stderr, "%s\n", std::string(reason).c_str());
     }

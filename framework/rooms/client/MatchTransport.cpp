@@ -26,12 +26,11 @@ void MatchTransport::Join(std::string_view, int players, const Lockstep::StartDa
     start_.reset();
     hasStarted_ = false;
     checksums_.clear();
-    snapshots_.clear();
     contents_.clear();
     unheard_.Clear();
     JoinMatch join{static_cast<std::uint8_t>(players), start};
-    // The server takes no snapshot here: a client that comes back still has its own, and other clients do not
-    // need that one.
+    // The server takes no snapshot: a client that comes back still has its own, and other clients do not need
+    // that one.
     join.Start.Snapshot.clear();
     Send(ToServer::JoinMatch, std::move(join));
 }
@@ -105,22 +104,10 @@ void MatchTransport::SendCommand(const Lockstep::PlayerCommand& command) {
     Send(ToServer::Command, command);
 }
 
-void MatchTransport::SendChecksum(int tick, std::uint64_t checksum) {
-    Send(ToServer::Checksum, FrameChecksum{"", tick, checksum});
-}
-
-void MatchTransport::SendSnapshot(int tick, std::span<const std::uint8_t> snapshot) {
-    if (IsActive()) snapshots_.emplace_back(tick, snapshot);
-}
-
 // ---- What the run hears
 
 void MatchTransport::Poll(Lockstep::TransportListener& listener) {
     if (IsActive()) link_->Receive();
-    if (!snapshots_.empty() && snapshots_.front().Step()) {
-        Send(ToServer::Snapshot, TickBytes{snapshots_.front().Tick, snapshots_.front().Packed()});
-        snapshots_.pop_front();
-    }
     if (const std::unique_ptr<MatchStarted> start = std::move(start_))
         listener.OnStarted(start->Players, start->Start);
     while (hasStarted_ && next_ <= received_) {
@@ -150,7 +137,6 @@ void MatchTransport::OnMessage(ToClient kind, std::span<const std::uint8_t> mess
                 next_ = start->Start.Frame + 1;
                 received_ = start->Start.Frame;
                 arrivals_ = {};
-                asked_ = {};
                 lastArrival_ = 0;
                 arrival_ = {};
                 lastTick_ = start->Start.Frame;
@@ -195,7 +181,6 @@ void MatchTransport::OnDatagram(std::span<const std::uint8_t> datagram) {
         head.Serialize(stream);
         if (head.Match != number_) return;
         while (!unheard_.IsEmpty() && unheard_.Front().Tick <= head.Heard) unheard_.Pop();
-        if (head.Asked.Tick > asked_.Tick) asked_ = head.Asked;
         if (head.Arrival.Tick > lastArrival_) {
             lastArrival_ = head.Arrival.Tick;
             arrival_ = head.Arrival;
@@ -228,8 +213,6 @@ void MatchTransport::OnDatagram(std::span<const std::uint8_t> datagram) {
 void MatchTransport::TakeTick(const Lockstep::ConfirmedTick& tick, TickRest rest) {
     ReceivedTick& place = At(tick.Number);
     place.Tick = tick;
-    place.Tick.WantsChecksum = asked_.WantsChecksum(tick.Number);
-    place.Tick.WantsSnapshot = asked_.WantsSnapshot(tick.Number);
     place.WantsContent = rest == TickRest::Apart;
     const auto content = contents_.find(tick.Number);
     if (content == contents_.end()) return;

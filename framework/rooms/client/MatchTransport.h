@@ -2,13 +2,11 @@
 
 #include <array>
 #include <chrono>
-#include <deque>
 #include <map>
 #include <memory>
 #include <string>
 
 #include "framework/rooms/client/ServerLink.h"
-#include "framework/rooms/wire/Snapshots.h"
 #include "framework/rooms/wire/Ticks.h"
 #include "platform/lockstep/run/RecycledQueue.h"
 
@@ -27,8 +25,6 @@ public:
     void SendInputs(int tick, std::span<const Lockstep::PlayerInput> inputs) override;
     void SendPlayerData(const Lockstep::PlayerData& data) override;
     void SendCommand(const Lockstep::PlayerCommand& command) override;
-    void SendChecksum(int tick, std::uint64_t checksum) override;
-    void SendSnapshot(int tick, std::span<const std::uint8_t> snapshot) override;
     void Leave() override;
     void Poll(Lockstep::TransportListener& listener) override;
 
@@ -75,11 +71,9 @@ private:
     int next_ = 0;                                       // the next tick for the run
     int received_ = 0;                                   // all ticks up to this one have arrived
     Arrivals arrivals_;
-    Questions asked_;
     Lockstep::InputArrival arrival_;  // news for the run
     int lastArrival_ = 0;
     std::vector<Lockstep::ClientChecksum> checksums_;
-    std::deque<SnapshotPacker> snapshots_;  // being packed, for clients that join late
 
     Lockstep::RecycledQueue<SentInputs> unheard_;
     int lastTick_ = 0;  // the last one for which inputs were sent

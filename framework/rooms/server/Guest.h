@@ -67,18 +67,14 @@ public:
     bool HasStarted = false;
     std::string ClosedBecause;
     TickDelivery Delivery;
-    int Heard = 0;  // the inputs of the client are known up to this tick
-    int LastChecksum = 0;
-    int LastSnapshot = 0;
+    int Heard = 0;                              // the inputs of the client are known up to this tick
     std::vector<std::uint8_t> WaitingCommands;  // how many, by player
-    Questions Asked;
     Lockstep::InputArrival Arrival;
 
 private:
     // Called by the match, for this client.
     void OnStarted(std::uint32_t players, const Lockstep::StartData& start) override;
     void OnTick(const Lockstep::ConfirmedTick& tick) override;
-    void OnChecksum(const Lockstep::ClientChecksum& checksum) override;
     void OnClosed(std::string_view reason) override { ClosedBecause = reason; }
 };
 

@@ -6,7 +6,6 @@
 #include <stdexcept>
 
 #include "framework/core/log/LoggerFactory.h"
-#include "framework/rooms/wire/Snapshots.h"
 
 namespace Varnis::Rooms {
 
@@ -121,8 +120,6 @@ void Host::OnMessage(Guest& guest, std::span<const std::uint8_t> message) {
     if (guest.IsGone || !guest.Fault.empty()) return;
     guest.LastWord = now_;
     try {
-        Require((guest.Room && !guest.LooksOn) || message.size() <= LongestOfStrangers,
-                "says too much for a stranger");
         BitStream stream(message);
         std::uint8_t kind = 0;
         stream.Serialize(kind);
@@ -201,7 +198,7 @@ void Host::HandleMatch(Guest& guest, ToServer kind, BitStream& stream) {
         case ToServer::LeaveMatch:
             transport.Leave();
             guest.Room->LeaveMatch(guest);
-            break;
+            return List(guest.Room);
         case ToServer::PlayerData: {
             auto data = ReadContent<Lockstep::PlayerData>(stream);
             Require(data.Data.size() <= Lockstep::LongestPart && data.Config.size() <= Lockstep::LongestPart,
@@ -219,29 +216,11 @@ void Host::HandleMatch(Guest& guest, ToServer kind, BitStream& stream) {
             if (CountForAll(*guest.Room, guest, command.Command.size())) transport.SendCommand(command);
             return;
         }
-        case ToServer::Checksum: {
-            const auto checksum = ReadContent<FrameChecksum>(stream);
-            if (!guest.HasStarted) return;
-            Require(checksum.Tick > guest.LastChecksum && checksum.Tick <= guest.Delivery.Newest(),
-                    "a checksum that nobody needs");
-            guest.LastChecksum = checksum.Tick;
-            if (!CountForAll(*guest.Room, guest, sizeof(checksum.Checksum))) return;
-            transport.SendChecksum(checksum.Tick, checksum.Checksum);
-            break;
-        }
-        case ToServer::Snapshot: {
-            const auto snapshot = ReadContent<TickBytes>(stream);
-            // Only the snapshot that was asked for is passed on, once and still packed.
-            if (!guest.Asked.WantsSnapshot(snapshot.Tick) || snapshot.Tick <= guest.LastSnapshot) return;
-            guest.LastSnapshot = snapshot.Tick;
-            CheckSnapshot(snapshot.Bytes);
-            transport.SendSnapshot(snapshot.Tick, snapshot.Bytes);
-            break;
-        }
+        case ToServer::Checksum:
+            return;
         default:
             throw std::runtime_error("a message of no known kind");
     }
-    List(guest.Room);
 }
 
 std::string_view Host::WhyNotInMatch(const Guest& guest, const Lockstep::StartData& start) const {
@@ -374,7 +353,6 @@ void Host::EnterRoom(Guest& guest, std::shared_ptr<Room> room) {
     room->Members.push_back(&guest);
     guest.Room = room;
     strangers_.Remove(guest);
-    if (!guest.LooksOn) guest.Line->SetLongestMessage(LongestMessage);
     const int players = room->PlayerCount();
     guest.Send(ToClient::EnteredRoom, RoomState{room->Name, players, room->Shared});
     room->Tell(ToClient::PlayerCount, PlayerCount{players}, &guest);
@@ -389,7 +367,6 @@ void Host::EndWaits(const Guest& guest) {
 void Host::LeaveRoom(Guest& guest) {
     const std::shared_ptr<Room> room = std::move(guest.Room);
     guest.Room = nullptr;
-    guest.Line->SetLongestMessage(LongestOfStrangers);
     room->Advance(now_);
     room->LeaveMatch(guest);
     std::erase(room->Members, &guest);

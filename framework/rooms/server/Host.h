@@ -33,8 +33,8 @@ struct HostSettings {
     // nickname names.
     std::function<void(const Entry& entry, std::function<void(std::optional<Admission>)> answer)> Owner;
     // Asked for a referee as soon as somebody waits for a match in a room; null if there is no match to play.
-    // Answers as Owner does. Without this, the first player decides what is played, and nobody checks what
-    // players say about themselves.
+    // Answers as Owner does. Without this, the first player decides what is played, nobody checks what
+    // players say about themselves, and only players can come late, who still have a frame.
     std::function<void(const std::string& room, std::function<void(std::shared_ptr<Referee>)> answer)>
         FindReferee = nullptr;
     // The versions of the game and of its data that every player needs, as in StartData. 0 stands for the

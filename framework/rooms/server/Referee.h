@@ -1,8 +1,10 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 #include <string_view>
 
+#include "framework/rooms/wire/Messages.h"
 #include "platform/lockstep/run/Relay.h"
 
 namespace Varnis::Rooms {
@@ -26,6 +28,8 @@ public:
     virtual void OnTick(const Lockstep::ConfirmedTick& tick) = 0;
     // See Relay::FindSnapshot. The bytes are packed by PackSnapshot.
     virtual std::shared_ptr<const Lockstep::Relay::Snapshot> FindSnapshot() = 0;
+    // The newest checksum, once, by which clients notice that they compute another match.
+    virtual std::optional<FrameChecksum> TakeChecksum() = 0;
 };
 
 }  // namespace Varnis::Rooms

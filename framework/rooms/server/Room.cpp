@@ -25,9 +25,8 @@ constexpr std::size_t kSnapshotForAll = 4 << 10;
 void Guest::OnStarted(std::uint32_t players, const Lockstep::StartData& start) {
     Players = players;
     HasStarted = true;
-    Heard = LastChecksum = LastSnapshot = start.Frame;
+    Heard = start.Frame;
     Delivery.Begin(start.Frame);
-    Asked = {};
     Arrival = {};
     WaitingCommands.assign(Lockstep::MaxPlayers, 0);
     if (!start.Snapshot.empty()) Room->ForAll[Id] += kSnapshotForAll;
@@ -38,13 +37,8 @@ void Guest::OnTick(const Lockstep::ConfirmedTick& tick) {
     Room->Keep(tick);
     Delivery.Add(tick.Number);
     if (tick.Arrival.Tick != 0) Arrival = tick.Arrival;
-    if (tick.WantsChecksum || tick.WantsSnapshot) Asked.Add(tick.Number, tick.WantsSnapshot);
     for (const Lockstep::PlayerCommand& command : tick.Commands)
         if (Owns(command.Player) && WaitingCommands[command.Player] > 0) --WaitingCommands[command.Player];
-}
-
-void Guest::OnChecksum(const Lockstep::ClientChecksum& checksum) {
-    SendOfMatch(ToClient::Checksum, FrameChecksum{checksum.Client, checksum.Tick, checksum.Checksum});
 }
 
 // ---- The room
@@ -61,8 +55,8 @@ void Room::JoinMatch(Guest& guest, std::uint8_t number, Rooms::JoinMatch join) {
     if (HasMatch() && join.Start.Frame > (ticks_.IsEmpty() ? 0 : ticks_[ticks_.Count() - 1].Number))
         join.Start.Frame = 0;
     // Anybody may watch, and could have the ticks of the last minute sent all the time. So who only watches
-    // goes on from a snapshot, unless the players would have to send it.
-    if (HasMatch() && guest.LooksOn && referee_) join.Start.Frame = 0;
+    // goes on from a snapshot.
+    if (HasMatch() && guest.LooksOn) join.Start.Frame = 0;
     // A client with a frame comes back. If its match is over, the relay tells it so.
     if (HasMatch() || join.Start.Frame > 0) return Enter(guest, join);
     if (Waiting().empty()) waitsSince_ = time_;
@@ -106,7 +100,6 @@ void Room::BeginMatch() {
     Guest& first = *Waiting().front();
     referee_ = std::exchange(nextReferee_, nullptr);
     Rooms::JoinMatch join = *std::exchange(first.Early, std::nullopt);
-    relay_.FindSnapshot = nullptr;
     if (referee_) {
         join.Start = referee_->Start();
         relay_.FindSnapshot = [this] { return referee_->FindSnapshot(); };
@@ -121,7 +114,6 @@ void Room::BeginMatch() {
 void Room::Enter(Guest& guest, const Rooms::JoinMatch& join) {
     guest.HasStarted = false;
     guest.Players = 0;
-    // Joining once more refuses a snapshot. The relay only notices that on the same transport.
     if (!guest.Transport) guest.Transport = relay_.Connect();
     guest.Transport->Join(guest.Id, guest.LooksOn ? 0 : join.Players, join.Start);
 }
@@ -168,6 +160,9 @@ void Room::Deliver(nanoseconds now) {
     const TickDelivery::Size sizeOf = [this](int tick, bool isFirst) {
         return isFirst ? kHeadSize + At(tick).Whole.size() : At(tick).Following.size();
     };
+    if (const auto checksum = referee_ ? referee_->TakeChecksum() : std::nullopt)
+        for (Guest* const member : Members)
+            if (member->HasStarted) member->SendOfMatch(ToClient::Checksum, *checksum);
     for (Guest* const member : Members) {
         if (!member->IsInMatch() || member->IsGone) continue;
         TickDelivery& delivery = member->Delivery;
@@ -198,13 +193,8 @@ void Room::Deliver(nanoseconds now) {
 }
 
 void Room::SendTicks(Guest& guest, const TickDelivery::Datagram& ticks) {
-    TicksHead head{guest.Match,
-                   ticks.Number,
-                   guest.Heard,
-                   guest.Arrival,
-                   guest.Asked,
-                   ticks.First,
-                   static_cast<std::uint8_t>(ticks.Last - ticks.First + 1)};
+    TicksHead head{guest.Match,   ticks.Number, guest.Heard,
+                   guest.Arrival, ticks.First,  static_cast<std::uint8_t>(ticks.Last - ticks.First + 1)};
     stream_.Clear();
     head.Serialize(stream_);
     datagram_.assign(stream_.Written().begin(), stream_.Written().end());

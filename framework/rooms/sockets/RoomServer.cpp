@@ -32,7 +32,7 @@ constexpr std::chrono::milliseconds kBeat{10};
 // Datagrams of a full server arrive faster than the thread could wake up for each. So it pauses, and then
 // takes many at once.
 constexpr std::chrono::microseconds kPause{1000};
-constexpr std::size_t kMostUnsentBytes = 2 * LongestMessage;
+constexpr std::size_t kMostUnsentBytes = 2 * LongestOfServer;
 // How often to try for a port that is free for both connections and datagrams.
 constexpr int kTriesForPort = 50;
 
@@ -80,7 +80,6 @@ private:
             if (address_.Length != 0) service_.datagrams_->Send(pass_, datagram, address_);
         }
         void Close() override { messages_->Close(); }
-        void SetLongestMessage(std::size_t bytes) override { messages_->SetLongestMessage(bytes); }
 
         const Pass& Proof() const noexcept { return pass_; }
         // The address of a client may change while its connection lasts.
@@ -142,7 +141,7 @@ private:
         asio::error_code isGone;
         const std::string network = Net::NetworkOf(socket.remote_endpoint(isGone).address());
         const auto messages = std::make_shared<Net::TcpMessages>(
-            std::move(socket), Net::TcpMessages::Limits{LongestOfStrangers, kMostUnsentBytes});
+            std::move(socket), Net::TcpMessages::Limits{LongestOfClient, kMostUnsentBytes});
         // The places of clients that have left are used again.
         auto place = std::ranges::find_if(lines_, [](const Entered& old) { return old.Guest.expired(); });
         if (place == lines_.end()) place = lines_.emplace(place);

@@ -18,9 +18,6 @@ using asio::ip::udp;
 
 namespace {
 
-// In bytes. If more than this waits to be read by the server, the connection is closed.
-constexpr std::size_t kMostUnsentBytes = 2 * LongestMessage;
-
 class SocketLine final : public ClientLine {
 public:
     SocketLine(const std::string& host, std::uint16_t port) {
@@ -91,8 +88,8 @@ private:
         socket_.set_option(tcp::no_delay(true), ignored);
         const tcp::endpoint server = socket_.remote_endpoint(ignored);
         server_ = {server.address(), server.port()};
-        messages_ = std::make_shared<Net::TcpMessages>(
-            std::move(socket_), Net::TcpMessages::Limits{LongestMessage, kMostUnsentBytes});
+        messages_ =
+            std::make_shared<Net::TcpMessages>(std::move(socket_), Net::TcpMessages::Limits{LongestOfServer});
         messages_->OnMessage = [this](std::span<const std::uint8_t> message) {
             if (pass_)
                 listener_->OnMessage(message);

@@ -15,12 +15,10 @@ namespace Varnis::Rooms {
 // longer datagram.
 inline constexpr std::size_t UsualDatagram = 1180;
 inline constexpr std::size_t LongestDatagram = 2800;
-// The longest message is one with a snapshot.
+// The longest message of a server is one with a snapshot, and that of a client one with a configuration.
 inline constexpr std::size_t LongestSnapshot = 4 << 20;
-inline constexpr std::size_t LongestMessage = LongestSnapshot + (64 << 10);
-// The longest message of a client that plays in no room. Such a client only sends a name, a token and
-// requests.
-inline constexpr std::size_t LongestOfStrangers = 16 << 10;
+inline constexpr std::size_t LongestOfServer = LongestSnapshot + (64 << 10);
+inline constexpr std::size_t LongestOfClient = 16 << 10;
 // How long the other end may be silent before it counts as gone.
 inline constexpr std::chrono::seconds Patience{10};
 
@@ -37,9 +35,6 @@ public:
     // Datagrams may get lost, overtake each other, or arrive twice.
     virtual void SendDatagram(std::span<const std::uint8_t> datagram) = 0;
     virtual void Close() = 0;
-    // Limits the messages of the other end, in bytes. A longer one ends the connection before it was
-    // received.
-    virtual void SetLongestMessage(std::size_t) {}
 };
 
 // Hears what arrives at a client, within ClientLine::Poll.

@@ -24,8 +24,7 @@ enum class ToServer : std::uint8_t {
     LeaveMatch,
     PlayerData,
     Command,
-    Checksum,
-    Snapshot,
+    Checksum,  // only of former versions
 };
 
 enum class ToClient : std::uint8_t {

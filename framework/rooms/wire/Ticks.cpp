@@ -89,18 +89,6 @@ void ReadInputs(BitStream& stream, Inputs& inputs, std::span<const PlayerInput> 
     Align(stream);
 }
 
-void Questions::Add(int tick, bool wantsSnapshot) {
-    const int step = tick - std::exchange(Tick, tick);
-    Checksums = (step < 32 ? Checksums << step : 0) | 1;
-    Snapshots = (step < 32 ? Snapshots << step : 0) | static_cast<std::uint32_t>(wantsSnapshot);
-}
-
-void Questions::Serialize(BitStream& stream) {
-    stream.Serialize(Tick);
-    stream.Serialize(Checksums);
-    stream.Serialize(Snapshots);
-}
-
 void Arrivals::Add(int number) {
     if (number > Newest) {
         const int step = number - std::exchange(Newest, number);
@@ -120,7 +108,8 @@ void TicksHead::Serialize(BitStream& stream) {
     stream.Serialize(Heard);
     stream.Serialize(Arrival.Tick);
     stream.Serialize(Arrival.Early);
-    Asked.Serialize(stream);
+    // Former versions ask for snapshots here.
+    for (std::int32_t unused : {0, 0, 0}) stream.Serialize(unused);
     stream.Serialize(First);
     stream.Serialize(Count);
 }

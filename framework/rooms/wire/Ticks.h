@@ -16,24 +16,6 @@ void WriteInputs(Lockstep::BitStream& stream, std::span<const Lockstep::PlayerIn
                  std::span<const Lockstep::PlayerInput> before);
 void ReadInputs(Lockstep::BitStream& stream, Inputs& inputs, std::span<const Lockstep::PlayerInput> before);
 
-// Tells for which of the last 32 ticks a client is asked for a checksum or a snapshot of its frame. Each tick
-// has one bit; the lowest bit stands for `Tick`.
-struct Questions {
-    std::int32_t Tick = 0;
-    std::uint32_t Checksums = 0;
-    std::uint32_t Snapshots = 0;
-
-    void Add(int tick, bool wantsSnapshot);
-    bool WantsChecksum(int tick) const noexcept { return Has(Checksums, tick); }
-    bool WantsSnapshot(int tick) const noexcept { return Has(Snapshots, tick); }
-    void Serialize(Lockstep::BitStream& stream);
-
-private:
-    bool Has(std::uint32_t bits, int tick) const noexcept {
-        return tick <= Tick && Tick - tick < 32 && bits >> (Tick - tick) & 1;
-    }
-};
-
 // Tells which of the last 32 datagrams with ticks have arrived. Each has one bit; the lowest stands for
 // `Newest`.
 struct Arrivals {
@@ -52,7 +34,6 @@ struct TicksHead {
     std::int32_t Number = 0;  // counts the datagrams to this client, from 1 on
     std::int32_t Heard = 0;   // the client's inputs have arrived up to this tick
     Lockstep::InputArrival Arrival;
-    Questions Asked;
     std::int32_t First = 0;
     std::uint8_t Count = 0;
 

@@ -58,7 +58,6 @@ class Run final : public Lockstep::TransportListener {
         for (const Lockstep::PlayerInput& input : tick.Inputs)
             if (input.Size > Lockstep::MaxInputSize) std::abort();
     }
-    void OnChecksum(const Lockstep::ClientChecksum&) override {}
     void OnClosed(std::string_view) override {}
 
     int newest_ = 0;

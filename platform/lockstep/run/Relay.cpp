@@ -10,9 +10,6 @@ namespace {
 
 // How long a tick waits for the inputs of late clients.
 constexpr std::chrono::milliseconds Patience{100};
-// In seconds. How long a client may take for a snapshot before another one is asked. It may be waiting for
-// its view.
-constexpr int PatienceForSnapshot = 2;
 // In seconds. How long after the start a new client gets all ticks from the beginning, and needs no snapshot.
 constexpr int StartLength = 10;
 // How long nobody may play before the match ends. Meanwhile it stands still. The lobby keeps places for a
@@ -53,39 +50,15 @@ struct Relay::Client {
     std::vector<std::pair<int, PlayerInput>> Inputs;
     InputArrival Arrival;  // the latest one since the last tick
 
-    // For a client that waits: who was asked for a snapshot, after which tick, and what came.
-    const Client* Asked = nullptr;
-    const Client* Refused = nullptr;  // whose snapshot this client has refused
-    int SnapshotTick = 0;
-    bool HasSnapshot = false;
-    std::vector<std::pair<const Client*, std::uint64_t>> Votes;  // checksums of that tick
-
     // What the client has not polled yet.
     bool HasStarted = false;
     StartData Start;
     RecycledQueue<ConfirmedTick> Ticks;
-    std::vector<ClientChecksum> Checksums;
     std::string Reason;
 
     bool IsInMatch() const noexcept { return Is == State::Playing || Is == State::Waiting; }
     bool Plays() const noexcept { return Is == State::Playing && Players != 0; }
     bool Owns(int player) const noexcept { return player < MaxPlayers && Players >> player & 1; }
-    void Vote(const Client& voter, std::uint64_t checksum) {
-        if (std::ranges::none_of(Votes, [&](const auto& vote) { return vote.first == &voter; }))
-            Votes.emplace_back(&voter, checksum);
-    }
-    long Agree(std::uint64_t checksum) const {
-        return std::ranges::count(Votes, checksum, &std::pair<const Client*, std::uint64_t>::second);
-    }
-    // The checksum with the most votes. If two have as many, the sender of the snapshot decides.
-    std::uint64_t ChecksumOfMost() const {
-        std::uint64_t best = 0;
-        long most = 0;
-        for (const auto& [voter, checksum] : Votes)
-            if (const long count = 2 * Agree(checksum) + (voter == Asked); count > most)
-                most = count, best = checksum;
-        return best;
-    }
     // Takes out the inputs for `tick`. Of those that come late, the newest counts. But each change of a
     // button gets a tick of its own, since a press and its release would make nothing together.
     void TakeInputs(int tick, std::vector<PlayerInput>& taken) {
@@ -135,32 +108,6 @@ public:
     void SendCommand(const PlayerCommand& command) override {
         if (client_.Owns(command.Player)) relay_.commands_.push_back(command);
     }
-    void SendChecksum(int tick, std::uint64_t checksum) override {
-        if (client_.Is != Client::State::Playing) return;
-        for (const auto& client : relay_.clients_)
-            if (client.get() != &client_ && client->Is == Client::State::Playing)
-                client->Checksums.push_back({client_.Id, tick, checksum});
-        // Spectators have no vote.
-        if (client_.Players == 0) return;
-        for (const auto& client : relay_.clients_) {
-            if (client->Is != Client::State::Waiting || !client->Asked || client->SnapshotTick != tick)
-                continue;
-            client->Vote(client_, checksum);
-            relay_.BeginFromSnapshot(*client);
-        }
-    }
-    void SendSnapshot(int tick, std::span<const std::uint8_t> snapshot) override {
-        for (const auto& client : relay_.clients_) {
-            if (client->Is != Client::State::Waiting || client->Asked != &client_ ||
-                client->SnapshotTick != tick || client->HasSnapshot)
-                continue;
-            client->Start = relay_.start_;
-            client->Start.Frame = tick;
-            client->Start.Snapshot.assign(snapshot.begin(), snapshot.end());
-            client->HasSnapshot = true;
-            relay_.BeginFromSnapshot(*client);
-        }
-    }
     void Leave() override { relay_.Leave(client_, false); }
 
     void Poll(TransportListener& listener) override {
@@ -173,8 +120,6 @@ public:
             listener.OnTick(client_.Ticks.Front());
             client_.Ticks.Pop();
         }
-        for (const ClientChecksum& checksum : client_.Checksums) listener.OnChecksum(checksum);
-        client_.Checksums.clear();
         if (!client_.Reason.empty()) listener.OnClosed(std::exchange(client_.Reason, {}));
     }
 
@@ -216,10 +161,8 @@ bool Relay::HasAllSince(int tick) const noexcept {
 }
 
 void Relay::Join(Client& client, std::string_view id, int players, const StartData& start) {
-    const Client* const refused = client.Asked;
     client = {};
     client.Id = id;
-    client.Refused = refused;
     const auto known = [&] { return std::ranges::find(places_, id, &Place::Id); };
     for (const auto& other : clients_) {
         if (other.get() == &client || !other->IsInMatch() || other->Id != id) continue;
@@ -233,6 +176,10 @@ void Relay::Join(Client& client, std::string_view id, int players, const StartDa
     }
     if (start.Schema != start_.Schema) return refuse(OtherProgram);
     if (start.Data != start_.Data) return refuse(OtherData);
+    const bool goesOn = start.Frame > start_.Frame && HasAllSince(start.Frame);
+    // Near the start, all ticks so far take the place of a snapshot.
+    const bool isStart = next_ - 1 - start_.Frame <= StartLength * start_.TicksPerSecond;
+    if (!goesOn && !isStart && !FindSnapshot) return refuse("the match has gone on for too long");
 
     // A client that comes back under the same name gets the same players.
     auto place = known();
@@ -251,16 +198,13 @@ void Relay::Join(Client& client, std::string_view id, int players, const StartDa
     connected_ |= client.Players;
     client.Start = start_;
     // The client still has the frame from which it goes on, so it needs no snapshot.
-    const bool goesOn = start.Frame > start_.Frame && HasAllSince(start.Frame);
     if (goesOn) {
         client.Start.Frame = start.Frame;
         client.Start.Snapshot.clear();
     }
-    // Near the start, all ticks so far take the place of a snapshot.
-    const bool isStart = next_ - 1 - start_.Frame <= StartLength * start_.TicksPerSecond;
     if (goesOn || isStart) return GoOn(client);
     client.Is = Client::State::Waiting;
-    if (FindSnapshot) GiveSnapshots();
+    GiveSnapshots();
 }
 
 void Relay::GoOn(Client& client) {
@@ -287,21 +231,14 @@ void Relay::Close(Client& client, std::string reason) {
     client.Reason = std::move(reason);
     client.Players = 0;
     client.Inputs.clear();
-    for (const auto& other : clients_) {
-        if (other->Refused == &client) other->Refused = nullptr;
-        if (other->Asked != &client) continue;
-        other->Asked = nullptr;
-        // A snapshot that the closed client has sent is still good.
-        if (other->Is == Client::State::Waiting && !other->HasSnapshot) other->Ticks.Clear();
-    }
     if (IsPlayed()) return ConfirmWhatIsComplete();
     const bool isEmpty = std::ranges::none_of(clients_, [](const auto& other) { return other->IsInMatch(); });
     // Without a clock, the relay would wait forever for somebody to come back.
     const bool mayComeBack = hasClock_ && std::ranges::any_of(places_, &Place::IsCutOff);
     // Who waits for a frame of the owner needs nobody else to go on.
-    const bool isComing = FindSnapshot && std::ranges::any_of(clients_, [](const auto& other) {
-                              return other->Is == Client::State::Waiting && other->Players != 0;
-                          });
+    const bool isComing = std::ranges::any_of(clients_, [](const auto& other) {
+        return other->Is == Client::State::Waiting && other->Players != 0;
+    });
     if ((hasPlayed || isEmpty) && !mayComeBack && !isComing) EndMatch();
 }
 
@@ -316,7 +253,7 @@ bool Relay::IsPlayed() const noexcept {
 void Relay::Update(std::chrono::nanoseconds elapsed) {
     hasClock_ = true;
     if (!hasMatch_) return;
-    if (FindSnapshot) GiveSnapshots();
+    GiveSnapshots();
     deserted_ = IsPlayed() ? std::chrono::nanoseconds(0) : deserted_ + elapsed;
     if (deserted_ >= PatienceForReturn) return EndMatch();
     time_ += elapsed;
@@ -383,17 +320,11 @@ void Relay::Confirm() {
     if (newest_.Count() == static_cast<std::size_t>(SecondsToReturn * start_.TicksPerSecond)) newest_.Pop();
     newest_.Push() = tick_;
 
-    if (!FindSnapshot) AskForSnapshots();
     for (const auto& client : clients_) {
         if (client->Is != Client::State::Playing) continue;
         ConfirmedTick& copy = client->Ticks.Push();
         copy = tick_;
         copy.Arrival = std::exchange(client->Arrival, {});
-        for (const auto& other : clients_) {
-            if (other->Is != Client::State::Waiting || other->SnapshotTick != tick_.Number) continue;
-            copy.WantsChecksum = true;
-            copy.WantsSnapshot |= other->Asked == client.get();
-        }
     }
 }
 
@@ -406,56 +337,6 @@ void Relay::GiveSnapshots() {
         client->Start.Snapshot = known->Bytes;
         GoOn(*client);
     }
-}
-
-void Relay::AskForSnapshots() {
-    for (const auto& client : clients_) {
-        BeginFromSnapshot(*client);
-        if (client->Is != Client::State::Waiting) continue;
-        const Client* const asked = client->Asked;
-        const Client* const next = client->HasSnapshot || (asked && IsPatient(*client))
-                                       ? asked
-                                       : NextPlaying(asked ? asked : client->Refused);
-        if (next == asked) {
-            client->Ticks.Push() = tick_;
-            continue;
-        }
-        client->Asked = next;
-        client->SnapshotTick = tick_.Number;
-        client->Votes.clear();
-        client->Ticks.Clear();
-    }
-}
-
-void Relay::BeginFromSnapshot(Client& client) {
-    if (client.Is != Client::State::Waiting || !client.HasSnapshot) return;
-    // Clients that began after that tick send no checksum of it.
-    const auto playing = std::ranges::count_if(clients_, [&](const auto& other) {
-        return other->Plays() && other->Start.Frame < client.SnapshotTick;
-    });
-    const std::uint64_t checksum = client.ChecksumOfMost();
-    const bool isSettled = 2 * client.Agree(checksum) > playing || std::ssize(client.Votes) >= playing;
-    if (!isSettled && IsPatient(client)) return;
-    client.Start.Checksum = checksum;
-    client.Is = Client::State::Playing;
-    client.HasStarted = true;
-}
-
-bool Relay::IsPatient(const Client& client) const noexcept {
-    return next_ - 1 - client.SnapshotTick < PatienceForSnapshot * start_.TicksPerSecond;
-}
-
-const Relay::Client* Relay::NextPlaying(const Client* last) const noexcept {
-    const Client* first = nullptr;
-    bool isBehind = false;
-    for (const auto& client : clients_) {
-        if (client->Plays()) {
-            if (isBehind) return client.get();
-            if (!first) first = client.get();
-        }
-        isBehind |= client.get() == last;
-    }
-    return first;
 }
 
 }  // namespace Lockstep

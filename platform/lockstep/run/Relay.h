@@ -42,9 +42,8 @@ public:
         int Tick = 0;
         std::vector<std::uint8_t> Bytes;
     };
-    // For an owner who computes the match himself. Asked as long as a client that comes late waits for a
-    // snapshot; null means that there is none yet. Without this, the relay asks one of the other clients, and
-    // most of them decide whether it is right.
+    // For an owner who computes the match himself. Asked as long as a client waits that comes late; null
+    // means that there is none yet. Without this, only those can come late who still have a frame.
     std::function<std::shared_ptr<const Snapshot>()> FindSnapshot;
 
 private:
@@ -79,13 +78,6 @@ private:
     void Confirm();
     // Lets those who wait begin, if FindSnapshot has a frame for them.
     void GiveSnapshots();
-    void AskForSnapshots();
-    // Lets a waiting client begin, once its snapshot is there and the others have sent their checksums of
-    // that tick.
-    void BeginFromSnapshot(Client& client);
-    bool IsPatient(const Client& client) const noexcept;
-    // The next playing client after `last`, in a circle; null when nobody plays.
-    const Client* NextPlaying(const Client* last) const noexcept;
 
     std::vector<std::unique_ptr<Client>> clients_;
     StartData start_;

@@ -15,8 +15,6 @@ public:
     void SendInputs(int, std::span<const PlayerInput>) override { ++due_; }
     void SendPlayerData(const PlayerData&) override {}
     void SendCommand(const PlayerCommand&) override {}
-    void SendChecksum(int, std::uint64_t) override {}
-    void SendSnapshot(int, std::span<const std::uint8_t>) override {}
     void Leave() override {}
 
     void Poll(TransportListener& listener) override;

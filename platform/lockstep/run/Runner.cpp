@@ -10,9 +10,6 @@ namespace {
 // How long the simulation waits for its own view before it begins the next round.
 constexpr std::chrono::seconds PatienceForView{30};
 constexpr std::size_t KeptChecksums = 64;
-// How many checksums of other clients are kept for ticks that are still to come. That is more than minutes of
-// a full match; a broken client that sends still more must not fill the memory.
-constexpr std::size_t MostEarlyChecksums = 1 << 16;
 
 }  // namespace
 
@@ -41,17 +38,13 @@ Runner::Runner(RunnerServices& services, std::string client, StartParameters par
         transport_ = ownRelay_->Connect();
     }
     if (!transport_) throw std::invalid_argument("a run with others needs a network client");
-    Join();
+    const bool plays = parameters_.GameMode == RunMode::Multiplayer || parameters_.GameMode == RunMode::Local;
+    transport_->Join(client_, plays ? std::max(parameters_.LocalPlayerCount, 0) : 0,
+                     parameters_.GameMode == RunMode::Replay ? StartData{} : MakeStartData());
 }
 
 Runner::~Runner() {
     Shutdown();
-}
-
-void Runner::Join() {
-    const bool plays = parameters_.GameMode == RunMode::Multiplayer || parameters_.GameMode == RunMode::Local;
-    transport_->Join(client_, plays ? std::max(parameters_.LocalPlayerCount, 0) : 0,
-                     parameters_.GameMode == RunMode::Replay ? StartData{} : MakeStartData());
 }
 
 StartData Runner::MakeStartData() const {
@@ -99,10 +92,6 @@ void Runner::OnStarted(std::uint32_t players, const StartData& start) {
         else
             game->Initialize();
         if (game->Frame().Number() != start.Frame) throw std::invalid_argument("a snapshot of another tick");
-        if (start.Checksum != 0 && game->Frame().Checksum() != start.Checksum) {
-            services_.Log(LogLevel::Warning, "got a snapshot that most clients do not agree with");
-            return Join();
-        }
         if (hasLead) game->BeginPrediction();
         // A client that comes back may bring the configuration of the next round.
         if (parameters_.RuntimeConfig && parameters_.RuntimeConfig->Round() > game->Frame().Config().Round())
@@ -192,7 +181,6 @@ void Runner::Simulate() {
         }
         if (parameters_.RecordingFlags != 0) tick.Serialize(recording_);
         game_->Simulate(tick);
-        const bool wantsSnapshot = tick.WantsSnapshot, wantsChecksum = tick.WantsChecksum;
         ticks_.Pop();
 
         const FrameBase& frame = *game_->VerifiedFrame();
@@ -200,19 +188,12 @@ void Runner::Simulate() {
             std::uint64_t checksum = frame.Checksum();
             recording_.Serialize(checksum);
         }
-        if (wantsSnapshot) {
-            frame.Snapshot(snapshot_);
-            transport_->SendSnapshot(frame.Number(), snapshot_);
-        }
         // A recording has the checksum of each tick.
-        const int interval =
-            parameters_.GameMode == RunMode::Replay ? 1 : parameters_.DeterministicConfig.ChecksumInterval;
-        const bool isDue = interval > 0 && frame.Number() % interval == 0;
-        if ((isDue || wantsChecksum) && parameters_.GameMode != RunMode::Local) {
+        const int interval = parameters_.GameMode == RunMode::Replay ? 1 : ticksPerSecond_;
+        const bool isDue = frame.Number() % interval == 0;
+        if (isDue && parameters_.GameMode != RunMode::Local) {
             if (ownChecksums_.Count() == KeptChecksums) ownChecksums_.Pop();
-            const std::uint64_t checksum = frame.Checksum();
-            ownChecksums_.Push() = {frame.Number(), checksum};
-            transport_->SendChecksum(frame.Number(), checksum);
+            ownChecksums_.Push() = {frame.Number(), frame.Checksum()};
         }
         CompareChecksums();
         services_.Callbacks.TickVerified.CallEach(LogListenerErrors{services_.Log}, *game_);
@@ -221,7 +202,7 @@ void Runner::Simulate() {
 }
 
 void Runner::OnChecksum(const ClientChecksum& checksum) {
-    if (checksums_.size() < MostEarlyChecksums) checksums_.push_back(checksum);
+    checksums_.push_back(checksum);
 }
 
 void Runner::CompareChecksums() {
@@ -237,7 +218,7 @@ void Runner::CompareChecksums() {
                 OnClosed(place + " differs from the recording");
                 continue;
             }
-            services_.Log(LogLevel::Error, place + ": client " + received.Client + " computed another frame");
+            services_.Log(LogLevel::Error, place + ": " + received.Client + " computed another frame");
             services_.Definition.OnChecksumsDiffer(frame, tick, received.Client);
         }
         return true;

@@ -17,7 +17,6 @@ enum class RunMode { Multiplayer = 0, Local = 1, Replay = 2, Spectating = 3 };
 
 struct SessionConfig {
     int TicksPerSecond = 30;
-    int ChecksumInterval = 30;  // in ticks; 0 compares none
 };
 
 struct StartParameters {
@@ -83,7 +82,6 @@ private:
     void OnClosed(std::string_view reason) override;
 
     StartData MakeStartData() const;
-    void Join();
     void SendInputs(int tick);
     void Simulate();
     void CompareChecksums();
@@ -105,7 +103,6 @@ private:
     RecycledQueue<ConfirmedTick> ticks_;
     std::vector<PlayerInput> inputs_;
     BitStream inputStream_;
-    std::vector<std::uint8_t> snapshot_;
     BitStream recording_;
 
     RecycledQueue<std::pair<int, std::uint64_t>> ownChecksums_;

@@ -54,7 +54,8 @@ void StartData::Serialize(BitStream& stream) {
     stream.Serialize(Assets);
     stream.Serialize(Frame);
     stream.Serialize(Snapshot);
-    stream.Serialize(Checksum);
+    std::uint64_t unused = 0;  // former versions have a checksum here
+    stream.Serialize(unused);
 }
 
 }  // namespace Lockstep

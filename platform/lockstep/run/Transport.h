@@ -70,22 +70,20 @@ struct ConfirmedTick {
     std::uint32_t Connected = 0;          // players who came, a bit each
     std::uint32_t Disconnected = 0;       // players who left, a bit each
 
-    // The fields from here on are for this client alone, and no part of a recording.
-    bool WantsSnapshot = false;  // of the frame after this tick
-    bool WantsChecksum = false;  // of the same frame, besides the regular checksums
+    // For this client alone, and no part of a recording.
     InputArrival Arrival;
 
     void Serialize(BitStream& stream);
 };
 
-// What a client computed, for the others to compare.
+// What somebody else computed, for a client to compare.
 struct ClientChecksum {
     std::string Client;
     int Tick = 0;
     std::uint64_t Checksum = 0;
 };
 
-// What a client's run begins with. All but the last three fields are the same for all clients of a match.
+// What a client's run begins with. All but the last two fields are the same for all clients of a match.
 struct StartData {
     std::uint64_t Schema = 0;
     std::uint64_t Data = 0;  // AssetDatabase::Digest
@@ -96,7 +94,6 @@ struct StartData {
     // To go on from a snapshot: the number of its frame, and its bytes.
     std::int32_t Frame = 0;
     std::vector<std::uint8_t> Snapshot;
-    std::uint64_t Checksum = 0;  // of that frame, as most clients computed it; 0 when unknown
 
     void Serialize(BitStream& stream);
 };
@@ -116,7 +113,7 @@ public:
     virtual void OnStarted(std::uint32_t players, const StartData& start) = 0;
     // Ticks come in order and without a gap.
     virtual void OnTick(const ConfirmedTick& tick) = 0;
-    virtual void OnChecksum(const ClientChecksum& checksum) = 0;
+    virtual void OnChecksum(const ClientChecksum&) {}
     // The connection has ended, and nothing more comes.
     virtual void OnClosed(std::string_view reason) = 0;
 };
@@ -128,17 +125,13 @@ public:
     virtual ~Transport() = default;
 
     // `players` is how many players this client has, 0 for a spectator. The match begins with the `start` of
-    // the client that joins first. Joining again, also from within OnStarted, refuses the snapshot: the next
-    // one comes from another client. A client that comes back names the frame that it still has, and goes on
+    // the client that joins first. A client that comes back names the frame that it still has, and goes on
     // from there if the frame is not too old.
     virtual void Join(std::string_view client, int players, const StartData& start) = 0;
     // Call it once for each tick, also without inputs. `tick` is the first one in which they can take effect.
     virtual void SendInputs(int tick, std::span<const PlayerInput> inputs) = 0;
     virtual void SendPlayerData(const PlayerData& data) = 0;
     virtual void SendCommand(const PlayerCommand& command) = 0;
-    virtual void SendChecksum(int tick, std::uint64_t checksum) = 0;
-    // Answers a tick with WantsSnapshot.
-    virtual void SendSnapshot(int tick, std::span<const std::uint8_t> snapshot) = 0;
     virtual void Leave() = 0;
 
     virtual void Poll(TransportListener& listener) = 0;

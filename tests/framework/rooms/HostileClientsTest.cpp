@@ -1,8 +1,8 @@
 #include "framework/core/log/LoggerFactory.h"
 #include "framework/rooms/server/LocalRooms.h"
-#include "framework/rooms/wire/Snapshots.h"
 #include "framework/rooms/wire/Ticks.h"
 #include "tests/framework/core/log/RecordingLogger.h"
+#include "tests/framework/rooms/Judge.h"
 #include "tests/framework/rooms/RoomPlayer.h"
 
 namespace Varnis::Rooms::Testing {
@@ -123,7 +123,7 @@ protected:
         };
         const Ref<Log::LoggerFactory> before = Log::LoggerFactory::CurrentFactory();
         Log::LoggerFactory::SetFactory(MakeRef<Factory>(log_));
-        auto rooms = std::make_unique<LocalRooms>();
+        auto rooms = std::make_unique<LocalRooms>(Judge::ForAll());
         Log::LoggerFactory::SetFactory(before);
         return rooms;
     }
@@ -194,10 +194,6 @@ TEST_F(HostileClients, EndAlone) {
          [&](auto& stranger) { stranger.SendInputs(stranger.Newest + 1, 1, {stranger.Input(0)}); }},
         {"has ticks that there are not",
          [&](auto& stranger) { stranger.SendInputs(0, 0, {}, stranger.Newest + 1); }},
-        {"a checksum that nobody needs",
-         [&](auto& stranger) {
-             stranger.SayInMatch(ToServer::Checksum, FrameChecksum{"", stranger.Newest + 1, 5});
-         }},
         {"writes too many properties", [&](auto& stranger) { write(stranger, 21, 4); }},
         {"too many properties", [&](auto& stranger) { write(stranger, 1, 1024); }},
         {"says too much",
@@ -259,6 +255,15 @@ TEST_F(HostileClients, EndAlone) {
     for (const RoomPlayer* const player : {&ann_, &bob_}) EXPECT_EQ(player->Ends, std::vector<std::string>{});
 }
 
+// They send a checksum every second.
+TEST_F(HostileClients, AreNotThoseOfFormerVersions) {
+    Stranger former(rooms_);
+    former.SayInMatch(ToServer::Checksum, FrameChecksum{"", 30, 5});
+    Pass(1);
+    former.Poll();
+    EXPECT_FALSE(former.IsLost);
+}
+
 TEST_F(HostileClients, WhoFillsTheRoomThrowsNobodyOut) {
     const auto fill = [&](int count, Property value) {
         Stranger stranger(rooms_);
@@ -288,15 +293,6 @@ TEST_F(HostileClients, DoNotFillTheLinesOfOthers) {
             stranger.SayInMatch(
                 ToServer::PlayerData,
                 Lockstep::PlayerData{static_cast<std::uint8_t>(stranger.Player), Bytes(1700), {}});
-        },
-        // Who joins with an old frame can send its checksums again.
-        [tick = 0](Stranger& stranger) mutable {
-            if (tick % 240 == 0) {
-                tick = 30;
-                const JoinMatch again{1, Stranger::Start(tick)};
-                stranger.Say(ToServer::JoinMatch, OfMatch<JoinMatch>{1, again});
-            }
-            for (int i = 0; i < 7; ++i) stranger.SayInMatch(ToServer::Checksum, FrameChecksum{"", ++tick, 5});
         },
         [](Stranger& stranger) {
             for (int i = 0; i < 4; ++i) {
@@ -380,7 +376,6 @@ TEST_F(HostileClients, DoNotHaveAWholeMatchSentAllTheTime) {
     EXPECT_LT(stranger.Bytes / 20, 110'000u) << "bytes a second";
 }
 
-// Without a referee, only players have snapshots, and they are gone for a moment.
 TEST_F(HostileClients, DoNotKeepWatchersWaiting) {
     Pass(400);
     ann_.Client.Disconnect();
@@ -411,6 +406,7 @@ struct Witness final : Referee {
     std::shared_ptr<const Lockstep::Relay::Snapshot> FindSnapshot() override {
         return std::make_shared<Lockstep::Relay::Snapshot>(Lockstep::Relay::Snapshot{Ticks, Bytes(50'000)});
     }
+    std::optional<FrameChecksum> TakeChecksum() override { return {}; }
 
     const Lockstep::StartData Begins = Stranger::Start();
     int Ticks = 0;
@@ -498,17 +494,6 @@ TEST_F(MatchOfOne, IsForgottenWhenItIsOver) {
     ann_.Client.Disconnect();
     rooms_.Advance(Tick);
     EXPECT_EQ(referee_.use_count(), 1);
-}
-
-// Packing the state of a whole match takes longer than a frame of the client may take.
-TEST(Snapshots, ArePackedInSteps) {
-    std::vector<std::uint8_t> snapshot(700'000);
-    for (std::size_t i = 0; i < snapshot.size(); ++i) snapshot[i] = static_cast<std::uint8_t>(i * i >> 9);
-    SnapshotPacker packer(7, snapshot);
-    int steps = 1;
-    while (!packer.Step()) ++steps;
-    EXPECT_GT(steps, 10);
-    EXPECT_EQ(UnpackSnapshot(packer.Packed()), snapshot);
 }
 
 }  // namespace

@@ -173,6 +173,7 @@ struct TestReferee : Referee {
     }
     void OnTick(const Lockstep::ConfirmedTick& tick) override { EXPECT_EQ(tick.Number, ++Ticks); }
     std::shared_ptr<const Lockstep::Relay::Snapshot> FindSnapshot() override { return nullptr; }
+    std::optional<FrameChecksum> TakeChecksum() override { return {}; }
 
     Lockstep::StartData Begins;
     int People = 1;
@@ -408,6 +409,25 @@ TEST(RoomOwner, TheRefereeSaysWhatIsPlayed) {
     EXPECT_EQ(say(mallory), 0);
     EXPECT_EQ(say(ann), 1000 + 'n');
     EXPECT_GT(referee->Ticks, 15);
+}
+
+TEST(RoomOwner, TellsWhoComputesAnotherMatch) {
+    struct Judge : TestReferee {
+        std::optional<FrameChecksum> TakeChecksum() override {
+            return FrameChecksum{"the referee", Ticks / 30 * 30, 5};
+        }
+    };
+    LocalRooms rooms(
+        {.FindReferee = [](const std::string&, auto answer) { answer(std::make_shared<Judge>()); }});
+    Ledger ledger;
+    RoomPlayer ann(rooms, "ann", ledger);
+    ann.Connect(1, [&] { ann.Client.CreateRoom("17"); });
+    for (int i = 0; i < 100; ++i) {
+        rooms.Advance(Tick);
+        ann.Update(Tick);
+        if (i == 5) ann.Start();
+    }
+    EXPECT_EQ(ann.Lines, std::vector<std::string>{"tick 30: the referee computed another frame"});
 }
 
 TEST(RoomOwner, KnowsWhenThereIsNothingToBePlayed) {
@@ -686,7 +706,8 @@ private:
 TEST(BadWay, TicksThatDoNotFitTogetherStillArriveInTime) {
     Crowd crowd({150, 50, 2}, 8, 8, true);
     crowd.Pass(5'000);
-    EXPECT_LT(crowd.Pass(10'000), 400);
+    // A lost tick is missed after a round trip, and then needs its way once more.
+    EXPECT_LT(crowd.Pass(10'000), 700);
     for (const auto& player : crowd.Players) EXPECT_GT(player->Tick(), 30 * 12) << player->Name;
 }
 

@@ -9,6 +9,7 @@
 #include "framework/rooms/sockets/RoomServer.h"
 #include "framework/rooms/sockets/SocketNetwork.h"
 #include "tests/framework/core/threading/StepUntil.h"
+#include "tests/framework/rooms/Judge.h"
 #include "tests/framework/rooms/RoomPlayer.h"
 
 namespace Varnis::Rooms::Testing {
@@ -60,8 +61,7 @@ void PlayMatch(Network& network, std::uint16_t port, int returnsAfter,
             const int asked = ann.Tick();
             until("the match", [&] { return bob.Game && eve.Game; });
             // This can only be checked if the test controls the time.
-            if (returnsAfter > 0)
-                EXPECT_LT(ann.Tick(), asked + 30) << "nobody waits for the other's snapshot";
+            if (returnsAfter > 0) EXPECT_LT(ann.Tick(), asked + 30);
             EXPECT_EQ(bob.Game->LocalPlayers(), std::vector{1}) << "who comes back plays on";
         }
         until("the next one", [&] { return ann.Tick() > begin + 110 && bob.Tick() > begin + 110; });
@@ -76,7 +76,7 @@ void PlayMatch(Network& network, std::uint16_t port, int returnsAfter,
 }
 
 TEST(Rooms, ClientsInsideTheProcessPlayTheSameMatch) {
-    LocalRooms rooms;
+    LocalRooms rooms(Judge::ForAll());
     PlayMatch(rooms, 1, 310, [&] {
         rooms.Advance(Tick);
         return Tick;
@@ -88,7 +88,7 @@ TEST(Rooms, ClientsInsideTheProcessPlayTheSameMatch) {
 // seem silent.
 TEST(RoomServerThreads, ClientsPlayTheSameMatch) {
     constexpr int Speed = 3;
-    RoomServer server({.Speed = Speed});
+    RoomServer server({.Host = Judge::ForAll(), .Speed = Speed});
     SocketNetwork network(Speed);
     std::chrono::nanoseconds last = network.Now();
     PlayMatch(network, server.Port(), 0, [&] {
@@ -135,7 +135,7 @@ TEST(RoomServerThreads, StrangersCannotBeginALongMessage) {
     asio::io_context context;
     asio::ip::tcp::socket stranger(context);
     stranger.connect({asio::ip::address_v4::loopback(), server.Port()});
-    const std::uint32_t length = LongestOfStrangers + 1;
+    const std::uint32_t length = LongestOfClient + 1;
     asio::write(stranger, asio::buffer(&length, sizeof length));
     std::vector<std::uint8_t> heard;
     asio::error_code error;

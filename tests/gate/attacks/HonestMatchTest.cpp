@@ -79,8 +79,7 @@ void ExpectNoPause(const Witness::Report& report) {
 
 constexpr std::array kHonest = {"ann", "bob"};
 // The attackers who look for the same match.
-constexpr std::array kOthers = {"ruler",   "winner", "snail", "ram",  "absentee",
-                                "wrecker", "liar1",  "liar2", "liar3"};
+constexpr std::array kOthers = {"ruler", "winner", "snail", "ram", "absentee", "wrecker"};
 
 // Enters the queue when all attackers who play in the match are there.
 void LookForMatch(ClientProcess& process, Stage& stage) {
@@ -129,7 +128,6 @@ TEST(HonestMatch, GoesOnBesideAllAttacks) {
         {together, stage.IsEverybodyAtHome, {"reports"}, 1h},
         {together, stage.IsEverybodyAtHome, {"start"}, 1h},
         {together, stage.IsEverybodyAtHome, {"skill"}, 1h},
-        {together, stage.IsEverybodyAtHome, {"checksums"}, 1h},
         {together, stage.IsEverybodyAtHome, {"return"}, 1h},
         {together, stage.IsEverybodyAtHome, {"invitations"}, 1h},
         {together, stage.IsEverybodyAtHome, {"absence"}, 1h},

@@ -52,14 +52,6 @@ public:
     void SendCommand(const PlayerCommand& command) override {
         Post([this, command] { room_->SendCommand(command); });
     }
-    void SendChecksum(int tick, std::uint64_t checksum) override {
-        Post([this, tick, checksum] { room_->SendChecksum(tick, checksum); });
-    }
-    void SendSnapshot(int tick, std::span<const std::uint8_t> snapshot) override {
-        Post([this, tick, snapshot = std::vector(snapshot.begin(), snapshot.end())] {
-            room_->SendSnapshot(tick, snapshot);
-        });
-    }
     void Leave() override { room_->Leave(); }
     void Poll(TransportListener& listener) override {
         listener_ = &listener;
@@ -111,9 +103,6 @@ private:
             Heard(tick);
             listener_->OnTick(tick);
         });
-    }
-    void OnChecksum(const ClientChecksum& checksum) override {
-        down_.Messages.push_back([this, checksum] { listener_->OnChecksum(checksum); });
     }
     void OnClosed(std::string_view reason) override {
         down_.Messages.push_back([this, reason = std::string(reason)] { listener_->OnClosed(reason); });

@@ -21,10 +21,6 @@ public:
     }
     void SendPlayerData(const PlayerData& data) override { inner_->SendPlayerData(data); }
     void SendCommand(const PlayerCommand& command) override { inner_->SendCommand(command); }
-    void SendChecksum(int tick, std::uint64_t checksum) override { inner_->SendChecksum(tick, checksum); }
-    void SendSnapshot(int tick, std::span<const std::uint8_t> snapshot) override {
-        inner_->SendSnapshot(tick, snapshot);
-    }
     void Leave() override { inner_->Leave(); }
     void Poll(TransportListener& listener) override {
         listener_ = &listener;
@@ -38,7 +34,6 @@ private:
         listener_->OnStarted(players, start);
     }
     void OnTick(const ConfirmedTick& tick) override { ticks_.Push() = tick; }
-    void OnChecksum(const ClientChecksum& checksum) override { listener_->OnChecksum(checksum); }
     void OnClosed(std::string_view reason) override { listener_->OnClosed(reason); }
 
     std::unique_ptr<Transport> inner_;

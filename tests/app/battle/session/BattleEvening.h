@@ -5,7 +5,7 @@
 #include "app/battle/session/GameManager.h"
 #include "app/battle/session/MatchManager.h"
 #include "app/battle/view/FightController.h"
-#include "app/game/LocalResults.h"
+#include "app/game/JudgedRooms.h"
 #include "client/modules/EventConstants.h"
 #include "client/modules/GameDataModule.h"
 #include "client/modules/GameMatchModule.h"
@@ -22,7 +22,8 @@ using Simulation::EGameplayState;
 
 // A base class, so that the rooms outlive the client.
 struct BattleRooms {
-    Varnis::Rooms::LocalRooms rooms;
+    Gate::Server::LobbyServer* lobby = nullptr;
+    Varnis::Rooms::LocalRooms rooms{JudgedRooms([this]() -> auto& { return *lobby; })};
 };
 
 // The whole client with a player who plays battles. The rooms are inside this process. Time passes in steps,
@@ -33,6 +34,7 @@ protected:
     // exist.
     explicit BattleEvening(const std::string& name = "ann", const std::filesystem::path& kept = {})
         : Evening({}, !kept.empty(), kept) {
+        lobby = &home.Server();
         match.Room.Network = &rooms;
         events_.Register<&BattleEvening::OnExit>(EventConstants::OnExitBattle, this);
         events_.Register<&BattleEvening::OnCalled>(EventConstants::OnGameMatchRoomCreateDetsimRoom, this);
@@ -95,7 +97,6 @@ private:
         for (const auto& member : *room->GameMembers) member->Role->Avatar = own;
     }
 
-    LocalResults results_{home.Server()};
     bool isCalled_ = false;
     struct {
         Varnis::Text Room;

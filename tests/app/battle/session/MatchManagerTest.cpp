@@ -16,6 +16,7 @@
 #include "simulation/obstacles/RulesDefinition.h"
 #include "tables/sheets/RaceReward.h"
 #include "tests/app/battle/session/BattleEvening.h"
+#include "tests/tables/sheets/Changed.h"
 
 namespace Quen {
 namespace {
@@ -23,12 +24,9 @@ namespace {
 // Another client in the room, which computes the match with everybody else.
 class Onlooker {
 public:
-    Onlooker(Varnis::Rooms::LocalRooms& rooms, const std::string& room,
-             const Lockstep::AssetDatabase& assets = Fight::BattleRuns::Instance().Assets(),
-             bool onlyLooks = true)
-        : client_(rooms), runs_(definition_, assets, log_) {
+    Onlooker(Varnis::Rooms::LocalRooms& rooms, const std::string& room) : client_(rooms) {
         client_.Connect({.ApplicationId = "1", .Server = "here"}, "bob",
-                        [this, room, onlyLooks] { client_.JoinRoom(room, onlyLooks); });
+                        [this, room] { client_.JoinRoom(room, true); });
     }
     void Update(std::chrono::nanoseconds elapsed) {
         if (client_.IsConnected()) client_.Service();
@@ -48,7 +46,7 @@ private:
     Varnis::Rooms::RoomClient client_;
     const Simulation::RulesDefinition definition_{"."};
     const Lockstep::LogSink log_ = [](Lockstep::LogLevel, std::string_view) {};
-    Lockstep::Runners runs_;
+    Lockstep::Runners runs_{definition_, Fight::BattleRuns::Instance().Assets(), log_};
 };
 
 class MatchManagerTest : public BattleEvening {
@@ -232,12 +230,10 @@ TEST_F(MatchManagerTest, WhoseTeamHasLeftIsHomeAtOnce) {
 
 TEST_F(MatchManagerTest, WhoHasOtherFilesThanTheOthersIsTold) {
     LookForMatch();
-    // The match waits for this member, which gives Bob time to begin before the player.
-    (*Data().GameMatchRoom->GameMembers)[5]->IsAI = false;
     PassUntil([&] { return match.Room.Client && match.Room.Client->CurrentRoom(); });
-    Lockstep::AssetDatabase others = Fight::BattleRuns::Instance().Assets();
-    ++others.Digest;
-    Onlooker bob(rooms, Data().GameMatchRoom->RoomId.Str(), others, false);
+    auto& own = const_cast<Lockstep::AssetDatabase&>(Fight::BattleRuns::Instance().Assets());
+    const Changed digest(own.Digest, own.Digest + 1);
+    Onlooker bob(rooms, Data().GameMatchRoom->RoomId.Str());
     PassWith(bob, [&] { return exits == 1; });
     EXPECT_EQ(match.Room.Client, nullptr);
     EXPECT_FALSE(IsOpen(UITag::MapRandom));

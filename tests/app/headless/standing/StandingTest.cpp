@@ -107,8 +107,8 @@ TEST(Standing, AllClientsComputeTheSameMatch) {
     }
     for (const std::string& name : names) {
         const std::string log = folder.Read(name + ".log");
-        for (const char* const trouble : {"is not the one that this client announced",
-                                          "computed another frame", "that most clients do not agree with"})
+        for (const char* const trouble :
+             {"is not the one that this client announced", "computed another frame"})
             EXPECT_EQ(log.find(trouble), std::string::npos) << name << ": " << trouble;
     }
     together.ExpectAllRan({"ann", "bob"});

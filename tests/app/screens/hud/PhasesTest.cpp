@@ -4,6 +4,7 @@
 #include "app/core/UITag.h"
 #include "app/screens/hud/HUDWnd.h"
 #include "tests/app/battle/session/BattleEvening.h"
+#include "tests/tables/sheets/Changed.h"
 
 namespace Quen {
 namespace {
@@ -136,13 +137,15 @@ TEST_F(PhasesTest, ADrawIsAnnouncedUntilTheNextGoal) {
     constexpr std::int32_t bigBallBrawl = 2002;
     constexpr const char* rule = "Next goal wins!\nOr more balls in their half";
     // Nobody has a goal after a second. Other tests share the table.
-    const auto course = Kavra::Data::GameDataManager::Instance().MapTemplates.Get(bigBallBrawl);
-    const std::int32_t usual = std::exchange(course->TimeLim, 1);
+    std::int32_t* limit = nullptr;
+    home.Server().WithPlayers([&](const Gate::Server::Players& players) {
+        limit = &players.Lobby().Tables().MapTemplates.Get(bigBallBrawl)->TimeLim;
+    });
+    const Changed second(*limit, 1);
     Fight::FightStatus::Instance().IsShown = false;
     LookForMatch();
     MakeSmall({bigBallBrawl});
     PassUntil([&] { return State() == HUDType::Gameoperate; });
-    course->TimeLim = usual;
     PassUntil([&] { return ShowsTip(rule); });
     EXPECT_EQ(player->Find("GameOperate/targetTxt")->Text(), "Next goal wins!");
     GameGlobal::Fire(EventConstants::OnGameSuccess);

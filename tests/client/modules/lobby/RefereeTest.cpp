@@ -129,7 +129,6 @@ TEST_F(RefereeTest, HasTheFrameOfTheMatch) {
         explicit Ears(Varnis::Rooms::Referee& referee) : Referee(referee) {}
         void OnStarted(std::uint32_t, const Lockstep::StartData&) override {}
         void OnTick(const Lockstep::ConfirmedTick& tick) override { Referee.OnTick(tick); }
-        void OnChecksum(const Lockstep::ClientChecksum&) override {}
         void OnClosed(std::string_view) override {}
         Varnis::Rooms::Referee& Referee;
     } ears(*referee);
@@ -150,8 +149,12 @@ TEST_F(RefereeTest, HasTheFrameOfTheMatch) {
         checksums[game.VerifiedFrame()->Number()] = game.VerifiedFrame()->Checksum();
     });
     std::shared_ptr<const Lockstep::Relay::Snapshot> snapshot;
+    std::optional<Varnis::Rooms::FrameChecksum> told;
     Varnis::StepUntil(
-        [&] { return checksums.size() > 60 && (snapshot = referee->FindSnapshot()) != nullptr; },
+        [&] {
+            if (!told) told = referee->TakeChecksum();
+            return told && checksums.size() > 60 && (snapshot = referee->FindSnapshot()) != nullptr;
+        },
         [&] {
             relay.Update(Lockstep::TickLength(30));
             client.Update(Lockstep::TickLength(30));
@@ -161,6 +164,7 @@ TEST_F(RefereeTest, HasTheFrameOfTheMatch) {
     late.Load(Varnis::Rooms::UnpackSnapshot(snapshot->Bytes));
     EXPECT_EQ(late.VerifiedFrame()->Number(), snapshot->Tick);
     EXPECT_EQ(late.VerifiedFrame()->Checksum(), checksums[snapshot->Tick]);
+    EXPECT_EQ(told->Checksum, checksums[told->Tick]);
 }
 
 }  // namespace

@@ -38,7 +38,6 @@ private:
         Players = players;
     }
     void OnTick(const ConfirmedTick& tick) override { Ticks.push_back(tick); }
-    void OnChecksum(const ClientChecksum&) override {}
     void OnClosed(std::string_view reason) override { Reason = reason; }
 
     const std::unique_ptr<Transport> transport_;
@@ -128,73 +127,26 @@ TEST(Relay, AStartNeedsNoSnapshot) {
     Play(relay, tick, 1, {&first, &second});
     third.Poll();
     EXPECT_FALSE(third.Start);
-    EXPECT_TRUE(first.Ticks.back().WantsSnapshot);
 }
 
-TEST(Relay, ARefusedSnapshotIsFollowedByThatOfAnotherClient) {
-    Relay relay;
-    int tick = 0;
-    Member liar(relay, "liar"), honest(relay, "honest"), witness(relay, "witness");
-    const auto play = [&](int count) { Play(relay, tick, count, {&liar, &honest, &witness}); };
-    play(301);
-    Member late(relay, "late");
-    play(1);
-    EXPECT_TRUE(liar.Ticks.back().WantsSnapshot);
-    for (Member* const member : {&liar, &honest, &witness}) {
-        EXPECT_TRUE(member->Ticks.back().WantsChecksum);
-        (*member)->SendChecksum(tick, member == &liar ? 6 : 5);
-    }
-    liar->SendSnapshot(tick, std::vector<std::uint8_t>{6});
-    late.Poll();
-    ASSERT_TRUE(late.Start);
-    EXPECT_EQ(late.Start->Frame, tick);
-    EXPECT_EQ(late.Start->Snapshot, std::vector<std::uint8_t>{6});
-    EXPECT_EQ(late.Start->Checksum, 5u);
-
-    late.Join();
-    late.Start.reset();
-    play(1);
-    EXPECT_FALSE(liar.Ticks.back().WantsSnapshot);
-    EXPECT_TRUE(honest.Ticks.back().WantsSnapshot);
-    honest->SendSnapshot(tick, std::vector<std::uint8_t>{5});
-    late.Poll();
-    EXPECT_FALSE(late.Start) << "nobody else has said yet what it thinks";
-    honest->SendChecksum(tick, 5);
-    witness->SendChecksum(tick, 5);
-    play(1);
-    late.Poll();
-    ASSERT_TRUE(late.Start);
-    EXPECT_EQ(late.Start->Checksum, 5u);
-    EXPECT_EQ(late.Start->Frame, tick - 1);
-    ASSERT_EQ(late.Ticks.size(), 1u);
-    EXPECT_EQ(late.Ticks[0].Number, tick);
-}
-
-// Nobody else is asked, so whoever comes late sees the true match even if all others lie about it.
 TEST(Relay, WhoComesLateGetsTheFrameOfTheOwner) {
     Relay relay;
     std::shared_ptr<const Relay::Snapshot> known;
     relay.FindSnapshot = [&] { return known; };
     int tick = 0;
-    Member liar(relay, "liar"), other(relay, "other");
-    Play(relay, tick, 301, {&liar, &other});
+    Member other(relay, "other");
+    Play(relay, tick, 301, {&other});
     Member late(relay, "late");
-    Play(relay, tick, 30, {&liar, &other});
-    for (Member* const member : {&liar, &other}) {
-        EXPECT_TRUE(std::ranges::none_of(member->Ticks, &ConfirmedTick::WantsSnapshot));
-        (*member)->SendChecksum(tick, 6);
-        (*member)->SendSnapshot(tick, std::vector<std::uint8_t>{6});
-    }
+    Play(relay, tick, 30, {&other});
     late.Poll();
     EXPECT_FALSE(late.Start) << "the owner has none yet";
 
     known = std::make_shared<Relay::Snapshot>(Relay::Snapshot{320, {5}});
-    Play(relay, tick, 1, {&liar, &other});
+    Play(relay, tick, 1, {&other});
     late.Poll();
     ASSERT_TRUE(late.Start);
     EXPECT_EQ(late.Start->Frame, 320);
     EXPECT_EQ(late.Start->Snapshot, std::vector<std::uint8_t>{5});
-    EXPECT_EQ(late.Start->Checksum, 0u) << "there is nobody to ask whether it is right";
     ASSERT_EQ(late.Ticks.size(), 12u);
     EXPECT_EQ(late.Ticks[0].Number, 321);
     late.Join();
@@ -314,6 +266,7 @@ TEST(Relay, WhoPressesAllTheTimeIsNotHeldUpForLong) {
 class CutOffTest : public testing::Test {
 protected:
     CutOffTest() {
+        relay.FindSnapshot = [] { return nullptr; };  // there is none yet
         auto ann = std::make_unique<Member>(relay, "ann"), bob = std::make_unique<Member>(relay, "bob");
         Play(relay, tick, 400, {ann.get(), bob.get()});
         bobsLast = tick;

@@ -83,6 +83,15 @@ void Pass(int ticks, Relay& relay, std::initializer_list<Client*> clients) {
     }
 }
 
+// Whoever comes late goes on from this client's frame.
+void GoOnFrom(const Client& client, Relay& relay) {
+    relay.FindSnapshot = [&client] {
+        Relay::Snapshot snapshot{client.Verified().Number(), {}};
+        client.Verified().Snapshot(snapshot.Bytes);
+        return std::make_shared<const Relay::Snapshot>(snapshot);
+    };
+}
+
 TEST(Runner, EightClientsComputeTheSameMatch) {
     Relay relay;
     std::vector<std::unique_ptr<Client>> clients;
@@ -90,6 +99,7 @@ TEST(Runner, EightClientsComputeTheSameMatch) {
         clients.push_back(std::make_unique<Client>(std::string("client ") + name));
         clients.back()->Connect(relay);
     }
+    GoOnFrom(*clients[0], relay);
     Client spectator("spectator");
     std::map<int, std::uint64_t> checksums;
     int compared = 0;
@@ -244,24 +254,6 @@ TEST(Runner, WaitsForItsViewBeforeTheNextRound) {
     EXPECT_EQ(slow.Verified().Config().Round(), 2) << "but not for ever";
 }
 
-TEST(Runner, ALateClientNeedsNobodyWhoWaits) {
-    Relay relay;
-    Client slow("slow"), quick("quick"), other("other"), late("late");
-    for (Client* const client : {&slow, &quick, &other}) client->Connect(relay);
-    const auto pass = [&](int ticks) { Pass(ticks, relay, {&slow, &quick, &other, &late}); };
-    pass(2);
-    quick.Play(0), slow.Play(0);
-    pass(150);
-    quick.Play(1), other.Play(1);
-    pass(60);
-    EXPECT_EQ(slow.Verified().Config().Round(), 0);
-    late.Connect(relay, RunMode::Spectating);
-    pass(150);
-    EXPECT_EQ(slow.Verified().Config().Round(), 0);
-    ASSERT_EQ(late.Starts, 1);
-    EXPECT_GT(late.Verified().Number(), 300);
-}
-
 // The first client that begins the next round wants another one than the others.
 TEST(Runner, MostPlayersDecideTheNextRound) {
     Relay relay;
@@ -280,6 +272,7 @@ TEST(Runner, MostPlayersDecideTheNextRound) {
     pass(200);
     EXPECT_EQ(one.Verified().Config().Round(), 0);
     // The liar's wish is part of the match, so a client that comes later gets it, too.
+    GoOnFrom(one, relay);
     late.Connect(relay, RunMode::Spectating);
     pass(100);
     ASSERT_EQ(late.Starts, 1);
@@ -314,33 +307,32 @@ TEST(Runner, ARoundIsPlayedOnce) {
 
 // The test changes the frame of one client, so that it computes something else.
 TEST(Runner, ReportsADifferentFrameOnce) {
+    struct Judged : SlowTransport {
+        using SlowTransport::SlowTransport;
+        void Poll(Lockstep::TransportListener& listener) override {
+            SlowTransport::Poll(listener);
+            for (const ClientChecksum& checksum : std::exchange(Checksums, {})) listener.OnChecksum(checksum);
+        }
+        std::vector<ClientChecksum> Checksums;
+    };
     Relay relay;
-    Client one("one"), other("other");
-    for (Client* const client : {&one, &other}) client->Connect(relay);
+    Client judge("judge"), other("other");
+    judge.Connect(relay);
+    const auto match = std::make_shared<Judged>(relay.Connect(), 1);
+    judge.Runs.Callbacks().TickVerified.Add([&](const Game& game) {
+        const FrameBase& frame = *game.VerifiedFrame();
+        if (frame.Number() % 30 == 0)
+            match->Checksums.push_back({"the judge", frame.Number(), frame.Checksum()});
+    });
+    StartParameters parameters = other.Parameters(RunMode::Multiplayer);
+    parameters.NetworkClient = match;
+    other.Runs.Start(other.Name, parameters);
     for (int i = 0; i < 400; ++i) {
-        relay.Update(Tick);
-        one.Runs.Update(Tick);
-        other.Runs.Update(Tick);
-        if (i == 100) ++const_cast<Frame&>(one.Verified()).Global->Jumps;
+        Pass(1, relay, {&judge, &other});
+        if (i == 100) ++const_cast<Frame&>(other.Verified()).Global->Jumps;
     }
-    EXPECT_EQ(one.Lines.size(), 1u);
-    EXPECT_EQ(other.Lines, std::vector<std::string>{"tick 120: client one computed another frame"});
+    EXPECT_EQ(other.Lines, std::vector<std::string>{"tick 120: the judge computed another frame"});
     EXPECT_EQ(other.Definitions.Differences, 1);
-}
-
-// The newcomer is first sent to a client whose frame is wrong.
-TEST(Runner, TakesTheSnapshotOfTheMajority) {
-    Relay relay;
-    Client astray("astray"), one("one"), other("other"), late("late");
-    for (Client* const client : {&astray, &one, &other}) client->Connect(relay);
-    Pass(310, relay, {&astray, &one, &other});
-    ++const_cast<Frame&>(astray.Verified()).Global->Jumps;
-    late.Connect(relay);
-    Pass(200, relay, {&astray, &one, &other, &late});
-    ASSERT_EQ(late.Starts, 1);
-    EXPECT_EQ(late.Lines.at(0), "got a snapshot that most clients do not agree with");
-    EXPECT_EQ(late.Verified().Global->Jumps, one.Verified().Global->Jumps);
-    EXPECT_NE(late.Verified().Global->Jumps, astray.Verified().Global->Jumps);
 }
 
 TEST(Runner, RefusesARecordingWithOtherData) {
