@@ -26,10 +26,9 @@ Varnis::Rooms::HostSettings JudgedRooms(std::function<LobbyServer&()> lobby) {
         const Varnis::Text id = GameGlobal::CharacterModule()->GetRoleId();
         std::promise<std::shared_ptr<Referee>> referee;
         lobby().WithPlayers([&](Players& players) {
-            const auto hear = [&players, id](const Referees::Result& result) {
+            const auto hear = [&players, id](std::int32_t, const RoundPlayed& round) {
                 if (Player* const player = players.Find(id))
-                    players.Lobby().On<RoundPlayed>()(
-                        *player, {result.Round, result.Rank, result.IsThrough, result.HasRun});
+                    players.Lobby().On<RoundPlayed>()(*player, round);
             };
             players.Lobby().Get<Referees>().Send(
                 {.Room = GameGlobal::GameDataModule()->GameMatchRoom,

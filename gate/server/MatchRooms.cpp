@@ -363,14 +363,12 @@ void MatchRooms::SendReferee(Room& room) {
         match.Skills[number] = Skills::InRace(*player);
         people[number] = id;
     }
-    const auto hear = [this, roomId = room.Id, people](const Referees::Result& result) {
-        const auto known = people.find(result.Player);
+    const auto hear = [this, roomId = room.Id, people](std::int32_t number, const RoundPlayed& round) {
+        const auto known = people.find(number);
         Player* const player = known != people.end() && IsIn(roomId, known->second)
                                    ? lobby_.Players.Find(known->second)
                                    : nullptr;
-        if (player != nullptr)
-            lobby_.On<RoundPlayed>()(*player,
-                                     RoundPlayed{result.Round, result.Rank, result.IsThrough, result.HasRun});
+        if (player != nullptr) lobby_.On<RoundPlayed>()(*player, round);
     };
     lobby_.Get<Referees>().Send(std::move(match), hear, std::exchange(room.Call, nullptr));
 }

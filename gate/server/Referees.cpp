@@ -26,11 +26,11 @@ namespace {
 class MatchReferee final : public Rooms::Referee, public std::enable_shared_from_this<MatchReferee> {
 public:
     using Thread = Concurrent::ThreadExecutor;
-    using Hear = std::function<void(const Referees::Result& result)>;
     using Snapshot = Lockstep::Relay::Snapshot;
 
     MatchReferee(Thread thread, std::shared_future<Courses::Known> courses,
-                 const Kavra::Data::GameDataManager& tables, const Referees::Match& match, Hear hear)
+                 const Kavra::Data::GameDataManager& tables, const Referees::Match& match,
+                 Referees::Hear hear)
         : thread_(std::move(thread)),
           courses_(std::move(courses)),
           hear_(std::move(hear)),
@@ -167,12 +167,12 @@ private:
         if (!people_.contains(std::to_string(player))) return;
         const RuntimeConfig& round = Frame().RuntimeConfig();
         const int rank = Rounds::PlaceOf(round, Frame().Global().GetPlayerRank(Frame(), player), isPassed);
-        hear_({player, round.RoundCount, rank, isPassed && rank <= round.MaxPassCount, hasRun});
+        hear_(player, {round.RoundCount, rank, isPassed && rank <= round.MaxPassCount, hasRun});
     }
 
     Thread thread_;
     const std::shared_future<Courses::Known> courses_;
-    const Hear hear_;
+    const Referees::Hear hear_;
     const Ref<Kavra::Data::Info::GameMatchRoomData> room_;
     const Simulation::RulesDefinition definition_{"."};
     // The referee logs nothing, since the clients log the same.
@@ -195,10 +195,9 @@ private:
 
 }  // namespace
 
-void Referees::Send(Match match, std::function<void(const Result&)> hear,
-                    std::function<void(std::shared_ptr<Rooms::Referee>)> answer) {
-    auto hearHere = [this, hear = std::move(hear)](const Result& result) {
-        lobby_.Post([hear, result] { hear(result); });
+void Referees::Send(Match match, Hear hear, std::function<void(std::shared_ptr<Rooms::Referee>)> answer) {
+    auto hearHere = [this, hear = std::move(hear)](std::int32_t player, const RoundPlayed& round) {
+        lobby_.Post([hear, player, round] { hear(player, round); });
     };
     thread_.Execute([thread = thread_, courses = lobby_.Get<Courses>().All(), &tables = lobby_.Tables(),
                      match = std::move(match), hear = std::move(hearHere), answer = std::move(answer)] {

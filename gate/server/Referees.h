@@ -8,6 +8,7 @@
 #include "framework/core/threading/ThreadExecutor.h"
 #include "framework/rooms/server/Referee.h"
 #include "gate/server/Lobby.h"
+#include "gate/server/News.h"
 #include "protocol/messages/match/MatchRooms.schema.h"
 #include "simulation/model/Characters.schema.h"
 
@@ -22,21 +23,15 @@ public:
         Ref<Kavra::Data::Info::GameMatchRoomData> Room;
         std::map<std::int32_t, Simulation::PlayerSkill> Skills;  // of people, by their ids in the match
     };
-    // What a player has reached in a round that is over for him.
-    struct Result {
-        std::int32_t Player = 0;  // his id in the match
-        int Round = 0;
-        std::int32_t Rank = 0;
-        bool IsThrough = false;
-        bool HasRun = false;
-    };
+    // Gets what each player has reached, by his id in the match.
+    using Hear = std::function<void(std::int32_t player, const RoundPlayed& round)>;
 
     explicit Referees(Lobby& lobby) : lobby_(lobby) {}
     ~Referees() { thread_.Shutdown(); }
 
     // Makes a referee for a match. `answer` gets him on the referees' thread, or null after an error. `hear`
     // gets all results on the server's thread.
-    void Send(Match match, std::function<void(const Result& result)> hear,
+    void Send(Match match, Hear hear,
               std::function<void(std::shared_ptr<Varnis::Rooms::Referee> referee)> answer);
     // Runs the action on the server's thread, after the results of everything that a client can know by now.
     void AfterAll(std::function<void()> action);
