@@ -30,6 +30,8 @@ inline constexpr std::string_view RowClick = "RowClick";
 struct Touch {
     static constexpr std::int64_t Mouse = -1;
     static constexpr std::int64_t Key = -2;
+    // In units. A finger that taps does not lie completely still.
+    static constexpr float Slack = 16;
 
     std::int64_t Finger = 0;
     Vector2 Place;  // in pixels of the screen, from its top left

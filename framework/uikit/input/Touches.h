@@ -42,7 +42,8 @@ public:
     bool IsAfterPress() const noexcept { return !presses_.empty(); }
     // Call this for a key that finds no button: who hammers on it has to pause, too.
     void HearMiss() { HearPress(nullptr, {}); }
-    // Call this when a list has lost rows, since others have moved to where one presses.
+    // Call this when a list has lost rows, since others have moved to where one presses, or for a single row
+    // that shows something else.
     void HearRowsMove(const Component& list);
 
 private:

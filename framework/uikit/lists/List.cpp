@@ -140,8 +140,13 @@ bool List::ShowRows(const Range& range, bool anew) {
         AddChild(row, isAbove ? 0 : ChildCount());
         if (isAbove) --first_;
     }
-    for (int index = range.First; index < range.Last && !IsDisposed(); ++index)
-        if (anew || index < staying.First || index >= staying.Last) FillRow(index);
+    for (int index = range.First; index < range.Last && !IsDisposed(); ++index) {
+        const Ref<Component> row = RowAt(index);
+        const bool isOther = index < staying.First || index >= staying.Last;
+        // A finger may have come down on the row that used this object before.
+        if (isOther && row && Stage()) Stage()->Touches().HearRowsMove(*row);
+        if (isOther || anew) FillRow(index);
+    }
     shown_ = ChildCount();
     return true;
 }

@@ -10,9 +10,7 @@ namespace Kui {
 
 namespace {
 
-// In units. A finger that taps does not lie completely still.
-constexpr float Slack = 16;
-constexpr float NotchLength = 120;
+constexpr float NotchLength = 120;  // in units
 constexpr double MoveSeconds = 0.3;
 // Beyond the ends, the content follows the finger by this share.
 constexpr float Give = 0.35f;
@@ -85,7 +83,7 @@ void Scroller::Shift(const Vector2& more) noexcept {
 }
 
 void Scroller::KeepInside() {
-    if (finger_ == None && !IsMoving()) Place(Inside(place_));
+    if (!isDragged_ && !IsMoving()) Place(Inside(place_));
 }
 
 // ---- Motion
@@ -151,48 +149,52 @@ bool Scroller::HearWheel(const Vector2& notches) {
 void Scroller::HearTouch(TouchPhase phase, const Touch& touch) {
     if (!component_ || !component_->Stage()) return;
     if (phase == TouchPhase::Began) {
-        if (finger_ == None && Range() != Vector2()) Begin(touch);
-    } else if (touch.Finger == finger_) {
-        if (phase == TouchPhase::Moved)
-            Drag(touch);
-        else
-            Release();
+        if (!isDragged_ && Range() != Vector2()) Begin(touch);
+    } else if (fingers_.contains(touch.Finger)) {
+        if (phase == TouchPhase::Moved) return Drag(touch);
+        fingers_.erase(touch.Finger);
+        Release();
     }
 }
 
 void Scroller::Begin(const Touch& touch) {
-    Kui::Root& root = *component_->Stage();
-    finger_ = touch.Finger;
-    fingerPlace_ = component_->FromScreen(touch.Place);
+    fingers_[touch.Finger] = component_->FromScreen(touch.Place);
     speed_ = moved_ = {};
-    measured_ = root.RealSeconds();
+    measured_ = component_->Stage()->RealSeconds();
     // A finger that stops a moving list does not tap the row that happens to be there.
-    isDragged_ = IsMoving();
-    if (isDragged_) root.Touches().PreventClick(finger_);
+    if (IsMoving()) Take(touch);
     StopMoving();
 }
 
+// Of several fingers, the one that moves drags. Others may rest there, as a thumb does on a tablet that one
+// holds.
+void Scroller::Take(const Touch& touch) {
+    component_->Stage()->Touches().PreventClick(touch.Finger);
+    std::erase_if(fingers_, [&](const auto& finger) { return finger.first != touch.Finger; });
+    isDragged_ = true;
+}
+
 bool Scroller::IsMeant(const Vector2& way) const {
-    if (ways_ == Scrolls::Both) return Length(way) > Slack;
+    if (ways_ == Scrolls::Both) return Length(way) > Touch::Slack;
     const float along = std::abs(IsDown() ? way.Y : way.X), aside = std::abs(IsDown() ? way.X : way.Y);
-    return along > Slack && along >= aside;
+    return along > Touch::Slack && along >= aside;
 }
 
 void Scroller::Drag(const Touch& touch) {
     Kui::Root& root = *component_->Stage();
     const Vector2 place = component_->FromScreen(touch.Place);
+    Vector2& former = fingers_.at(touch.Finger);
     if (!isDragged_) {
-        if (!root.Touches().Clicks(finger_)) {
+        if (!root.Touches().Clicks(touch.Finger)) {
             // Another scroller, inside or around this one, uses the finger.
-            finger_ = None;
+            fingers_.erase(touch.Finger);
             return;
         }
-        if (!IsMeant(place - fingerPlace_)) return;
-        root.Touches().PreventClick(finger_);
-        isDragged_ = true;
+        if (!IsMeant(place - former)) return;
+        Take(touch);
     }
-    Vector2 way = fingerPlace_ - place;
-    fingerPlace_ = place;
+    StopMoving();  // what code has begun meanwhile
+    Vector2 way = std::exchange(former, place) - place;
     if (!IsAcross()) way.X = 0;
     if (!IsDown()) way.Y = 0;
 
@@ -207,7 +209,6 @@ void Scroller::Drag(const Touch& touch) {
 }
 
 void Scroller::Release() {
-    finger_ = None;
     if (!std::exchange(isDragged_, false)) return;
     if (Inside(place_) != place_) return MoveToGoal(Inside(place_), MoveSeconds, Ease::Soft);
     const double held = component_->Stage()->RealSeconds() - measured_;

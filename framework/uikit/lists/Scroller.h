@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <map>
 #include <memory>
 
 #include "framework/uikit/motion/Tweens.h"
@@ -55,8 +56,6 @@ public:
     void Close();
 
 private:
-    static constexpr std::int64_t None = INT64_MIN;
-
     bool IsAcross() const noexcept { return ways_ != Scrolls::Down; }
     bool IsDown() const noexcept { return ways_ != Scrolls::Across; }
     Vector2 Inside(const Vector2& place) const;
@@ -67,6 +66,7 @@ private:
     void StopMoving();
 
     void Begin(const Touch& touch);
+    void Take(const Touch& touch);
     void Drag(const Touch& touch);
     void Release();
     // Whether a finger that has moved this far wants to scroll.
@@ -80,9 +80,9 @@ private:
     Vector2 goal_;  // where the wheel, or a finger that was lifted, leads
     bool isByWheel_ = false;
 
-    std::int64_t finger_ = None;
+    // Where the fingers are that can drag. While one of them does, it is the only one.
+    std::map<std::int64_t, Vector2> fingers_;
     bool isDragged_ = false;
-    Vector2 fingerPlace_;
     Vector2 speed_;  // in units a second
     Vector2 moved_;  // since `measured_`
     double measured_ = 0;

@@ -232,9 +232,15 @@ void TextInput::HearFocus(bool hasFocus) {
 
 void TextInput::HearTouch(TouchPhase phase, const Touch& touch) {
     if (phase == TouchPhase::Ended) return;
+    const Vector2 start = Start();  // the focus moves a long text to its caret
     if (phase == TouchPhase::Began) Kui::Root::Current().SetFocus(shared_from_this());
+    const Vector2 place = FromScreen(touch.Place);
+    if (phase == TouchPhase::Began) pressed_ = place;
     if (!hasFocus_ || !unfinished_.empty()) return;
-    const std::size_t letter = Text().empty() ? 0 : Laid().LetterAt(FromScreen(touch.Place) - Start());
+    // A finger that taps would select a letter.
+    const bool isTap = touch.Finger != Touch::Mouse && (place - pressed_).Length() < Touch::Slack;
+    if (phase == TouchPhase::Moved && isTap && caret_ == anchor_) return;
+    const std::size_t letter = Text().empty() ? 0 : Laid().LetterAt(place - start);
     MoveCaret(ByteOf(letter), phase == TouchPhase::Moved);
 }
 

@@ -90,6 +90,7 @@ private:
     std::size_t caretInUnfinished_ = 0;
 
     Vector2 start_;
+    Vector2 pressed_;  // where the finger came down
     bool hasFocus_ = false;
     bool isShiftHeld_ = false;
     bool isControlHeld_ = false;

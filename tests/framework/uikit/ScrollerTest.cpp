@@ -75,6 +75,55 @@ TEST_F(ScrollerTest, AFingerDragsTheOneThatLiesInItsWay) {
     EXPECT_EQ(story.Take(), Lines{"click"});
 }
 
+TEST_F(ScrollerTest, AThumbThatRestsThereKeepsNobodyFromScrolling) {
+    root->Hear(::Window::FingerChange{7, Began, {10, 900}});
+    player.Drag("rules", {0, -100});
+    EXPECT_NEAR(rules->Place().Y, 100, 30);
+}
+
+TEST_F(ScrollerTest, AnotherFingerThatComesLaterStopsNobody) {
+    for (const bool stays : {false, true}) {
+        rules->ScrollTo({});
+        Finger(Began, {100, 250});
+        root->Hear(::Window::FingerChange{7, Began, {200, 900}});
+        if (!stays) root->Hear(::Window::FingerChange{7, Ended, {200, 900}});
+        Finger(Moved, {100, 150});
+        EXPECT_EQ(rules->Place().Y, 100) << stays;
+        Finger(Ended, {100, 150});
+        player.Wait(2);
+    }
+}
+
+TEST_F(ScrollerTest, AShorterListIsNotEmptyBelowAThumbThatRestsThere) {
+    list->SetVirtual();
+    list->SetCount(10);
+    shelf->ScrollToShare({0.9F, 0});
+    Finger(Began, {10, 100});
+    list->SetCount(3);
+    EXPECT_EQ(shelf->Place(), shelf->Range());
+}
+
+// The rows that come into view use the objects of those that have gone.
+TEST_F(ScrollerTest, AThumbThatRestsOnARowTapsNoOther) {
+    list->OnClick().Add(story.Tells("click"));
+    list->SetVirtual();
+    list->SetCount(10);
+    Finger(Began, {10, 100});
+    shelf->ScrollTo({600, 0});
+    Finger(Ended, {10, 100});
+    EXPECT_EQ(story.Take(), Lines{});
+}
+
+// As when a message comes into a chat that somebody scrolls.
+TEST_F(ScrollerTest, AFingerIsStrongerThanCode) {
+    Finger(Began, {100, 250});
+    Finger(Moved, {100, 150});
+    rules->ScrollToShare({0, 1}, true);
+    Finger(Moved, {100, 140});
+    player.Wait(0.5);
+    EXPECT_NEAR(rules->Place().Y, 110, 30);
+}
+
 TEST_F(ScrollerTest, WhatScrollsIsNoLongerPressed) {
     const auto tile = list->RowAt(0).Cast<Button>();
     Finger(Began, {100, 100});

@@ -129,6 +129,45 @@ TEST_F(TextInputTest, APictureOfSeveralCharactersIsOneForWhoWrites) {
     EXPECT_EQ(name->Text(), "🇫🇷");
 }
 
+TEST_F(TextInputTest, AFingerThatTremblesReplacesNoLetter) {
+    const auto touch = [&](::Window::FingerPhase phase, float x) {
+        const Vector2 place = name->ToScreen({x, 30});
+        root->Hear(::Window::FingerChange{1, phase, {place.X, 1080 - place.Y}});
+    };
+    for (int x = 10; x < 100; x += 10) {
+        name->SetText("abcdef");
+        const auto from = static_cast<float>(x);
+        touch(::Window::FingerPhase::Began, from);
+        touch(::Window::FingerPhase::Moved, from + 8);
+        touch(::Window::FingerPhase::Ended, from + 8);
+        player.Type("-");
+        EXPECT_EQ(name->Text().size(), 7U) << name->Text();
+    }
+    // An input method may have its last word while the finger is down.
+    name->SetText("abcdef");
+    root->Hear(::Window::TextUnfinished{.beforeCaret = "g"});
+    touch(::Window::FingerPhase::Began, 10);
+    player.Type("g");
+    touch(::Window::FingerPhase::Moved, 12);
+    touch(::Window::FingerPhase::Ended, 12);
+    player.Type("-");
+    EXPECT_EQ(name->Text(), "abcdefg-");
+    // One that moves further selects.
+    touch(::Window::FingerPhase::Began, 0);
+    touch(::Window::FingerPhase::Moved, 390);
+    player.Type("-");
+    EXPECT_EQ(name->Text(), "-");
+}
+
+// Without the focus, one sees where a long text begins.
+TEST_F(TextInputTest, TheCaretComesToTheLetterThatOneTaps) {
+    name->SetLongestText(60);
+    name->SetText(std::string(50, 'a'));
+    player.TapAt(name->ToScreen({4, 30}));
+    player.Type("-");
+    EXPECT_EQ(name->Text().find('-'), 0U);
+}
+
 TEST_F(TextInputTest, ControlMovesByWords) {
     root->SetFocus(name);
     name->SetText("one two");
