@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <functional>
 #include <map>
 #include <utility>
@@ -7,6 +8,7 @@
 
 #include "framework/core/threading/Stay.h"
 #include "framework/uikit/lists/List.h"
+#include "framework/uikit/nodes/Root.h"
 
 namespace Quen {
 
@@ -50,6 +52,12 @@ public:
 
     // `chosen` is the index of the chosen element, or -1 for none.
     void Fill(std::vector<T> data, int chosen = -1) {
+        // Whoever presses a row means the player whom he saw there.
+        for (std::size_t i = 0; i < std::min(data_.size(), data.size()); ++i) {
+            const auto row = list_->RowAt(static_cast<int>(i));
+            if (row && row->Stage() && IdOf(data_[i]) != IdOf(data[i]))
+                row->Stage()->Touches().HearRowsMove(*row);
+        }
         data_ = std::move(data);
         list_->SetCount(static_cast<int>(data_.size()));
         list_->Select(chosen < static_cast<int>(data_.size()) ? chosen : -1);
@@ -73,6 +81,20 @@ public:
     }
 
 private:
+    // The id of a player, a club or a letter. Empty for a free place, and for all else.
+    static Varnis::Text IdOf(const T& one) {
+        if constexpr (requires { one->Role->uuid; })
+            return one && one->Role ? one->Role->uuid : Varnis::Text();
+        else if constexpr (requires { one->uuid; })
+            return one ? one->uuid : Varnis::Text();
+        else if constexpr (requires { one->RoleId; })
+            return one ? one->RoleId : Varnis::Text();
+        else if constexpr (requires { one.RoleId; })
+            return one.RoleId;
+        else
+            return {};
+    }
+
     Kui::Ref<Kui::List> list_;
     std::vector<T> data_;
     std::map<std::uint64_t, Varnis::Stay> stays_;  // by the number of the row's node

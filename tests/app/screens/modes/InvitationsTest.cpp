@@ -125,6 +125,40 @@ TEST_F(InvitationsTest, StayAwayForAWhileAfterANo) {
     EXPECT_EQ(Notices(), 1);
 }
 
+// Who leaves a room makes the others move up.
+TEST_F(InvitationsTest, ARoomSendsAwayWhomeverOneSaw) {
+    for (const char* const button : {"btn_battle", "RestBtn"}) Tap(button);
+    TapTo("GroupBtn", UITag::OrganizeRoom);
+    Until([] { return !RoomNumber().IsNullOrEmpty(); });
+    for (const char* const name : {"Cyd", "Dan"}) {
+        home.GiveRole(name);
+        With(name, [&](Player& player) {
+            auto& teams = player.Lobby().Get<GameTeams>();
+            const auto team = teams.Find(RoomNumber());
+            teams.Join(team, player);
+            teams.Push(team);
+        });
+    }
+    const auto shows = [&](const std::string& row, const std::string& name) {
+        const std::string cell = "teamMemberList/" + row;
+        return CanTap(cell + "/kickBtn") && player->Find(cell + "/playerNameTxt")->Text() == name;
+    };
+    Until([&] { return shows("1", "Cyd") && shows("2", "Dan"); });
+    const auto button = player->Find("teamMemberList/1/kickBtn");
+    const Kui::Vector2 pixel = button->ToScreen(button->Size() / 2);
+    const auto touch = [&](Window::FingerPhase phase) {
+        Kui::Root::Current().Hear(Window::FingerChange{
+            .finger = 1, .phase = phase, .position = {pixel.X, application.ScreenSize().Y - pixel.Y}});
+    };
+    player->Pause();
+    touch(Window::FingerPhase::Began);
+    With("Cyd", [](Player& cyd) { cyd.Lobby().Get<GameTeams>().Leave(cyd.Id()); });
+    Until([&] { return shows("1", "Dan"); });
+    touch(Window::FingerPhase::Ended);
+    UntilAllIsAnswered();
+    With("Dan", [](Player& dan) { EXPECT_TRUE(TeamOf(dan)); });
+}
+
 TEST_F(InvitationsTest, LeadToATeamWhoseClockGoesWhenNobodyStarts) {
     const auto ann = RoomOf("Ann");
     Send(ann);

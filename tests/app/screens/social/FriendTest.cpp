@@ -15,6 +15,7 @@ namespace {
 
 using Gate::Server::Player;
 using Gate::Server::Players;
+using Kavra::Data::Info::PlayerState;
 
 class FriendTest : public Evening {
 protected:
@@ -200,6 +201,47 @@ TEST_F(FriendTest, HeartsCountAsFastAsTheyAreGiven) {
         });
         return liked == friends.size();
     });
+}
+
+// Who comes online moves up in the list.
+TEST_F(FriendTest, AHeartIsForWhomeverOneSaw) {
+    const auto friends = {"Bob", "Cyd", "Dan"};
+    LiveBeside(friends);
+    for (const char* const name : friends)
+        WithAnnAnd(name, [](Player& ann, Player& other) { Gate::Server::Friends::Befriend(ann, other); });
+    Open();
+    UntilAllIsAnswered();
+    EXPECT_EQ(Names(kFriends), "Bob Cyd Dan ");
+    const auto touch = [&](const char* row, Window::FingerPhase phase) {
+        const auto heart = player->Find(std::string(kFriends) + row + "/likeBtn");
+        const Kui::Vector2 pixel = heart->ToScreen(heart->Size() / 2);
+        const float height = application.ScreenSize().Y;
+        Kui::Root::Current().Hear(
+            Window::FingerChange{.finger = 1, .phase = phase, .position = {pixel.X, height - pixel.Y}});
+    };
+    const auto likesOf = [&](const char* name) {
+        std::int64_t likes = 0;
+        WithAnnAnd(name, [&](Player&, const Player& other) {
+            likes = other.Look<Kavra::Data::Info::QuenRankInfo>().Like;
+        });
+        return likes;
+    };
+    const auto setCyd = [&](PlayerState state, const char* names) {
+        (*GameGlobal::Client()->FriendModule->friendList)[1]->State = state;
+        GameGlobal::Fire(Kavra::Client::EventConstants::OnUpdateFriend);
+        EXPECT_EQ(Names(kFriends), names);
+    };
+    for (const char* const row : {"/1", "/2"}) {
+        setCyd(PlayerState::Offline, "Bob Cyd Dan ");
+        player->Pause();
+        touch(row, Window::FingerPhase::Began);
+        setCyd(PlayerState::Empty, "Cyd Bob Dan ");
+        touch(row, Window::FingerPhase::Ended);
+        UntilAllIsAnswered();
+    }
+    EXPECT_EQ(likesOf("Bob"), 0);
+    EXPECT_EQ(likesOf("Cyd"), 0);
+    EXPECT_EQ(likesOf("Dan"), 1) << "he has not moved";
 }
 
 TEST_F(FriendTest, ADotLeadsToApplications) {
