@@ -78,14 +78,36 @@ void RaceControls::HearDevices() {
 
 void RaceControls::Update() {
     // Not before the camera has taken the last of the way.
-    if (!cameraFinger_) cameraRotate_->IsDrag = false;
-    Fight::InputBase* const input = Input();
-    if (!input) return;
+    cameraRotate_->IsDrag = isTurning_;
+    if (!Input()) return;
     cdIcon_->SetAmount(FightBase::Inst()->Skill().ShareOfWait());
-    if (FightBase::FightState() != EGameplayState::InProgress || input->usePCInput) return;
-    input->Joystickt = direct_;
-    input->Jump = isJump_;
-    input->Skill = isSkill_;
+    TakeWaitingThumb();
+    Steer();
+}
+
+void RaceControls::TakeWaitingThumb() {
+    using Window::FingerPhase;
+    Kui::Root& root = Kui::Root::Current();
+    const Engine::Application& application = Engine::Application::Current();
+    for (const Engine::Finger& finger : application.Input().Fingers()) {
+        // One that has just begun may be gone already, and the root has heard of both.
+        const bool isWaiting = finger.phase == FingerPhase::Moved || finger.phase == FingerPhase::Resting;
+        const Kui::Vector2 place{finger.position.X, application.ScreenSize().Y - finger.position.Y};
+        if (!isWaiting || root.Touches().TargetOf(finger.id) ||
+            root.NodeAt(place) != view_->Child("rockingTouchBtn"))
+            continue;
+        root.Touches().Begin({finger.id, place});
+        root.Touches().Move({finger.id, place});
+    }
+}
+
+void RaceControls::Steer() {
+    Fight::InputBase* const input = Input();
+    if (!input || input->usePCInput) return;
+    const bool isRunning = FightBase::FightState() == EGameplayState::InProgress;
+    input->Joystickt = isRunning ? direct_ : Engine::Vector3();
+    input->Jump = isRunning && isJump_;
+    input->Skill = isRunning && isSkill_;
 }
 
 // ---- The stick
@@ -112,18 +134,21 @@ void RaceControls::OnStickEnd(const Touch& touch) {
     stickFinger_.reset();
     stick_->SetPosition(stickRest_);
     direct_ = {};
+    Steer();
 }
 
 // ---- Jump and skill. A tap can be over before the next frame, so the battle hears of it at once.
 
-void RaceControls::OnJumpBegin(const Touch&) {
+void RaceControls::OnJumpBegin(const Touch& touch) {
+    if (isJump_) OnJumpEnd(touch);  // of two fingers that drum, each one jumps
     isJump_ = true;
     SteerByTouch();
-    if (Fight::InputBase* const input = Input()) input->Jump = true;
+    Steer();
 }
 
 void RaceControls::OnJumpEnd(const Touch&) {
     isJump_ = false;
+    Steer();
 }
 
 void RaceControls::OnSkillClick(const Touch&) {
@@ -131,11 +156,12 @@ void RaceControls::OnSkillClick(const Touch&) {
     Fight::InputBase* const input = Input();
     if (!input || !FightBase::Inst()->Skill().CanSkill(Simulation::SkillType::None)) return;
     isSkill_ = true;
-    input->Skill = true;
+    Steer();
 }
 
 void RaceControls::OnSkillEnd(const Touch&) {
     isSkill_ = false;
+    Steer();
 }
 
 Varnis::Task<> RaceControls::RefreshSkill() {
@@ -149,24 +175,21 @@ Varnis::Task<> RaceControls::RefreshSkill() {
 // ---- The camera
 
 void RaceControls::OnCameraBegin(const Touch& touch) {
-    if (cameraFinger_) return;
-    cameraFinger_ = touch->Touch().Finger;
-    cameraPlace_ = view_->FromScreen(touch->Touch().Place);
+    cameraFingers_[touch->Touch().Finger] = view_->FromScreen(touch->Touch().Place);
     // The left button of the mouse uses the skill for players with a keyboard, and does not switch to touch.
     if (touch->Touch().Finger != Kui::Touch::Mouse) SteerByTouch();
 }
 
 void RaceControls::OnCameraMove(const Touch& touch) {
-    if (cameraFinger_ != touch->Touch().Finger) return;
     const Vector2 place = view_->FromScreen(touch->Touch().Place);
-    const Vector2 way = place - std::exchange(cameraPlace_, place);
-    cameraRotate_->IsDrag = true;
+    const Vector2 way = place - std::exchange(cameraFingers_.at(touch->Touch().Finger), place);
+    isTurning_ = cameraRotate_->IsDrag = true;
     cameraRotate_->DragDelta = cameraRotate_->DragDelta + way * Vector2(0.02F, -0.02F);
 }
 
 void RaceControls::OnCameraEnd(const Touch& touch) {
-    if (cameraFinger_ != touch->Touch().Finger) return;
-    cameraFinger_.reset();
+    cameraFingers_.erase(touch->Touch().Finger);
+    isTurning_ = false;
 }
 
 }  // namespace Quen

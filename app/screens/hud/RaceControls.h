@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <map>
 #include <memory>
 #include <optional>
 
@@ -33,6 +34,11 @@ public:
 private:
     using Touch = Kui::Ref<Kui::EventContext>;
 
+    // Gives the stick a thumb that was there before it, since players wait for the race like this.
+    void TakeWaitingThumb();
+    // Tells the battle what the fingers do, as soon as the race runs.
+    void Steer();
+
     void OnStickBegin(const Touch& touch);
     void OnStickMove(const Touch& touch);
     void OnStickEnd(const Touch& touch);
@@ -59,8 +65,8 @@ private:
     Engine::Vector3 direct_;
     bool isJump_ = false;
     bool isSkill_ = false;
-    std::optional<std::int64_t> cameraFinger_;
-    Kui::Vector2 cameraPlace_;
+    std::map<std::int64_t, Kui::Vector2> cameraFingers_;  // where they are
+    bool isTurning_ = false;                              // since one has moved, until any is lifted
 };
 
 }  // namespace Quen

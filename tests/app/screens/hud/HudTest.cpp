@@ -423,6 +423,22 @@ TEST_F(HudTest, AFingerTurnsTheCameraByItsWholeWay) {
     const float whole = turn(1);
     EXPECT_GT(std::abs(whole), 5);
     for (const int motions : {2, 4, 8}) EXPECT_NEAR(turn(motions), whole, 0.1F) << motions;
+    window.Touch(PixelOf("cameraRotateBtn"), Window::FingerPhase::Began, 1);
+    EXPECT_NEAR(turn(1), whole, 0.1F) << "beside a thumb that rests there";
+    const float before = camera->RotateX();
+    window.Touch(PixelOf("cameraRotateBtn"), Window::FingerPhase::Began);
+    window.Touch(PixelOf("cameraRotateBtn") + Kui::Vector2(240, 0), Window::FingerPhase::Moved, 1);
+    Frame();
+    EXPECT_NEAR(camera->RotateX() - before, whole, 0.1F) << "by the thumb itself, beside one that came later";
+    // While the other one only rests there, the camera still turns with the stick.
+    window.Touch(PixelOf("cameraRotateBtn"), Window::FingerPhase::Ended, 1);
+    camera->RefreshCameraControlSetting(1);
+    window.Touch(PixelOf("rockingBar"), Window::FingerPhase::Began, 2);
+    window.Touch(PixelOf("rockingBar") + Kui::Vector2(50, 0), Window::FingerPhase::Moved, 2);
+    Frame();
+    const float turned = camera->RotateX();
+    for (int i = 0; i < 10; ++i) Frame();
+    EXPECT_GT(camera->RotateX(), turned + 0.1F);
 }
 
 TEST_F(HudTest, TheQuestionWhetherToLeaveHasTheKeys) {
@@ -499,6 +515,83 @@ TEST_F(HudTest, WhoeverPushesBeforeGoRunsAtGo) {
         Pass();
         Fire(EventConstants::OnPlayerActiveExit);
     }
+}
+
+TEST_F(HudTest, AThumbMayWaitForTheStick) {
+    auto& window = dynamic_cast<Window::ScriptedWindow&>(application.Window());
+    Data().GameMode = GameMode::TIMING;
+    match.StartSingleGame(1001, nullptr, MatchState::TimeSingle);
+    PassUntil([] { return Shown().contains("GameStart"); });
+    const Kui::Vector2 place = PixelOf("rockingBar") + Kui::Vector2(0, 50);
+    window.Touch(place, Window::FingerPhase::Began);
+    PassUntil([] { return State() == EGameplayState::InProgress; });
+    Pass();
+    const Fight::InputBase& input = Fight::FightBase::Inst()->Input();
+    EXPECT_NEAR(input.Joystickt.Z, 1, 1e-4F);
+    window.Touch(place, Window::FingerPhase::Ended);
+    window.Tap(place);
+    for (int i = 0; i < 3; ++i) Frame();
+    EXPECT_EQ(input.Joystickt, Engine::Vector3()) << "a tap does not wait";
+}
+
+TEST_F(HudTest, AThumbMayLieBesideANotch) {
+    Fire(EventConstants::OnGameOperate);
+    Kui::Root::Current().SetScreen({.size = {2400, 1080}, .lostLeft = 90, .lostBottom = 40});
+    EXPECT_EQ(Kui::Root::Current().NodeAt({5, 1075}), Part("GameOperate")->Child("rockingTouchBtn"));
+}
+
+TEST_F(HudTest, ATapBeforeGoIsNoJump) {
+    auto& window = dynamic_cast<Window::ScriptedWindow&>(application.Window());
+    Data().GameMode = GameMode::TIMING;
+    match.StartSingleGame(1001, nullptr, MatchState::TimeSingle);
+    PassUntil([] { return Shown().contains("GameCountDown"); });
+    for (const auto phase : {Window::FingerPhase::Began, Window::FingerPhase::Ended}) {
+        window.Touch(PixelOf("jumpBtn"), phase);
+        Pass();
+    }
+    PassUntil([] { return State() == EGameplayState::InProgress; });
+    const auto height = [] {
+        const auto& frame = *Fight::FightBase::FightCtrl()->PredictedFrame();
+        return frame.Get<Lockstep::Transform3D>(Fight::FightBase::FightCtrl()->LocalPlayerRef)
+            .Position.Y.ToFloat();
+    };
+    const float ground = height();
+    for (int i = 0; i < 8; ++i) {
+        Pass();
+        EXPECT_LT(height(), ground + 0.1F);
+    }
+    Fire(EventConstants::OnPlayerActiveExit);
+}
+
+// Otherwise the next race would begin with a jump, and with a camera that turns.
+TEST_F(HudTest, WhatFingersHoldEndsWithTheRace) {
+    StartAlone(1001);
+    auto& window = dynamic_cast<Window::ScriptedWindow&>(application.Window());
+    const Fight::InputBase& input = Fight::FightBase::Inst()->Input();
+    window.Touch(PixelOf("rockingBar"), Window::FingerPhase::Began, 1);
+    window.Touch(PixelOf("rockingBar") + Kui::Vector2(50, 0), Window::FingerPhase::Moved, 1);
+    window.Touch(PixelOf("jumpBtn"), Window::FingerPhase::Began, 2);
+    Frame();
+    EXPECT_TRUE(input.Jump);
+    Fire(EventConstants::OnGameSuccess);
+    EXPECT_EQ(input.Joystickt, Engine::Vector3());
+    EXPECT_FALSE(input.Jump);
+}
+
+TEST_F(HudTest, OfTwoFingersThatDrumEachOneJumps) {
+    StartAlone(1001);
+    auto& window = dynamic_cast<Window::ScriptedWindow&>(application.Window());
+    int jumps = 0;
+    const auto heard = Fight::BattleRuns::Instance().Runners().Callbacks().TickVerified.Subscribe(
+        [&](const Lockstep::Game& game) {
+            const auto& frame = static_cast<const Simulation::Frame&>(*game.VerifiedFrame());
+            jumps += frame.Global().input[0].Jump.WasPressed();
+        });
+    for (const int finger : {1, 2}) {
+        window.Touch(PixelOf("jumpBtn"), Window::FingerPhase::Began, finger);
+        for (int i = 0; i < 10; ++i) Frame();
+    }
+    EXPECT_EQ(jumps, 2);
 }
 
 // ---- The story
