@@ -16,11 +16,13 @@ void UIRoot::OnUpdate() {
     };
     if (std::ranges::any_of(input.Arrived(), isTyped) && Kui::Root::Current().Focus().As<Kui::TextInput>())
         AudioMixerManager::Instance().PlayActiveEffectAudio("Typing");
+    // Others may rest on the screen.
     const auto& fingers = input.Fingers();
-    const bool hasTouched = !fingers.empty() && fingers.front().phase == Window::FingerPhase::Began;
+    const auto finger = std::ranges::find(fingers, Window::FingerPhase::Began, &Engine::Finger::phase);
+    const bool hasTouched = finger != fingers.end();
     if (!hasTouched && !input.WentDown(Window::Key::MouseLeft)) return;
     if (Upstairs::Instance().Battle().IsRoundRunning()) return;
-    const auto& place = input.Pointer();
+    const auto& place = hasTouched ? finger->position : input.Pointer();
     Upstairs::Instance().Windows().PlayClickEffect({place.X, place.Y, 0});
 }
 

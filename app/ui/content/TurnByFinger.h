@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <map>
 #include <memory>
 #include <utility>
 
@@ -8,7 +9,7 @@
 
 namespace Quen {
 
-// A finger that moves sideways on `node` calls `turn` with the angle in degrees, to turn a figure for
+// Each finger that moves sideways on `node` calls `turn` with the angle in degrees, to turn a figure for
 // example:
 //
 //     TurnByFinger(Part("btn_rotate"), [this](float degrees) {
@@ -17,11 +18,14 @@ namespace Quen {
 inline void TurnByFinger(const Kui::Ref<Kui::Node>& node, std::function<void(float)> turn) {
     using Event = Kui::Ref<Kui::EventContext>;
     constexpr float kDegreesPerUnit = -0.2f;
-    const auto last = std::make_shared<float>(0.0f);
-    node->On(Kui::Events::TouchBegin).Add([last](const Event& touch) { *last = touch->Touch().Place.X; });
-    node->On(Kui::Events::TouchMove).Add([last, turn = std::move(turn)](const Event& touch) {
-        const float place = touch->Touch().Place.X;
-        turn((place - std::exchange(*last, place)) * kDegreesPerUnit);
+    const auto places = std::make_shared<std::map<std::int64_t, float>>();
+    node->On(Kui::Events::TouchBegin).Add([places](const Event& event) {
+        const Kui::Touch& touch = event->Touch();
+        (*places)[touch.Finger] = touch.Place.X;
+    });
+    node->On(Kui::Events::TouchMove).Add([places, turn = std::move(turn)](const Event& event) {
+        const Kui::Touch& touch = event->Touch();
+        turn((touch.Place.X - std::exchange((*places)[touch.Finger], touch.Place.X)) * kDegreesPerUnit);
     });
 }
 

@@ -116,10 +116,16 @@ TEST(UIRootTest, MarksATouchOutsideOfRounds) {
     for (int i = 0; i < 3; ++i) application.Loop().Step(10ms);
     ASSERT_EQ(windows.Places.size(), 1);
     EXPECT_EQ(windows.Places[0], Varnis::Geometry::Vector3(30, 40, 0));
+    window->Touch({5, 5}, Window::FingerPhase::Began, 1);
+    application.Loop().Step(10ms);
+    window->Touch({50, 60}, Window::FingerPhase::Began, 2);
+    application.Loop().Step(10ms);
+    ASSERT_EQ(windows.Places.size(), 3) << "beside a thumb that rests there";
+    EXPECT_EQ(windows.Places[2], Varnis::Geometry::Vector3(50, 60, 0));
     battle.IsRunning = true;
     window->Click({30, 40});
     for (int i = 0; i < 3; ++i) application.Loop().Step(10ms);
-    EXPECT_EQ(windows.Places.size(), 1);
+    EXPECT_EQ(windows.Places.size(), 3);
     Upstairs::Instance().Set(static_cast<IWindows*>(nullptr));
     Upstairs::Instance().Set(static_cast<IBattle*>(nullptr));
 }

@@ -5,6 +5,7 @@
 #include "app/core/GameGlobal.h"
 #include "app/ui/IPage.h"
 #include "app/ui/content/Rows.h"
+#include "app/ui/content/TurnByFinger.h"
 #include "tests/app/ui/WidgetTest.h"
 
 namespace Quen {
@@ -93,6 +94,20 @@ TEST_F(ScreenPartTest, ASecondTapWaitsForTheFirstOnesAnswer) {
     std::exchange(wnd->Answer, {}).SetException(std::make_exception_ptr(Varnis::TimeoutException()));
     Tap();
     EXPECT_EQ(wnd->Taps, 3);
+}
+
+TEST_F(ScreenPartTest, ASecondFingerDoesNotWhirlAFigureAround) {
+    float turned = 0;
+    const auto figure = wnd->View()->Child("btn_rotate");
+    TurnByFinger(figure, [&](float degrees) { turned += std::abs(degrees); });
+    const auto touch = [&](std::string_view event, std::int64_t finger, float place) {
+        figure->Raise(event, {}, {finger, {place, 0}});
+    };
+    touch(Kui::Events::TouchBegin, 1, 100);
+    touch(Kui::Events::TouchBegin, 2, 400);
+    touch(Kui::Events::TouchMove, 1, 105);
+    touch(Kui::Events::TouchMove, 2, 405);
+    EXPECT_NEAR(turned, 2, 0.01F) << "each by its own way";
 }
 
 TEST_F(ScreenPartTest, ThePlayerHearsOfAButtonThatFails) {

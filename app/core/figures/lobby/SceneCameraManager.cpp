@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "app/core/Upstairs.h"
 #include "framework/uikit/motion/Ease.h"
@@ -44,16 +45,18 @@ void SceneCameraManager::OnUpdate() {
 void SceneCameraManager::FollowPointer() {
     const Engine::Application& application = Engine::Application::Current();
     const Engine::Input& input = application.Input();
+    // The finger that came last, since others may rest on the screen. After it, the one before it turns.
     const auto& fingers = input.Fingers();
     const auto isFinger = [&](Window::FingerPhase phase) {
-        return !fingers.empty() && fingers.front().phase == phase;
+        return !fingers.empty() && fingers.back().phase == phase;
     };
-    const Engine::Vector2& pointer = input.Pointer();
-    if ((input.WentDown(Window::Key::MouseLeft) || isFinger(Window::FingerPhase::Began)) && !recovery_ &&
-        !Upstairs::Instance().Windows().IsExistWnd()) {
-        isDown_ = true;
-        fronzeTime_ = 0;
+    const Engine::Vector2& pointer = fingers.empty() ? input.Pointer() : fingers.back().position;
+    const bool isOther = !fingers.empty() && std::exchange(finger_, fingers.back().id) != fingers.back().id;
+    if (input.WentDown(Window::Key::MouseLeft) || isFinger(Window::FingerPhase::Began) || isOther) {
+        LetGo();
         startPosition_ = pointer;
+        isDown_ = !recovery_ && !Upstairs::Instance().Windows().IsExistWnd();
+        if (isDown_) fronzeTime_ = 0;
     }
     if (!isDown_) return;
     // The root may hear of this frame's pointer only later.

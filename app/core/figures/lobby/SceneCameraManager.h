@@ -40,6 +40,7 @@ private:
     float rotateSpeedX_ = 0;  // degrees per second
     float rotateSpeedY_ = 0;
     bool isDown_ = false;
+    std::int64_t finger_ = 0;  // that turned last
     Engine::Vector2 startPosition_;
     float deltaX_ = 0;  // pixels since the last frame
     float deltaY_ = 0;

@@ -73,6 +73,30 @@ TEST_F(SceneCameraManagerTest, SwingsOutAndComesBackTheShorterWay) {
     }
 }
 
+TEST_F(SceneCameraManagerTest, FollowsAFingerBesideAThumbThatRests) {
+    using Window::FingerPhase;
+    const auto slide = [&](int finger, const Vector2& from) {
+        for (int i = 1; i <= 10; ++i) {
+            Wait(0.016);
+            window->Touch(from + Vector2(20.0F * static_cast<float>(i), 0), FingerPhase::Moved, finger);
+        }
+        Wait(0.016);
+    };
+    window->Touch({5, 5}, FingerPhase::Began, 1);
+    Wait(0.1);
+    window->Touch({600, 300}, FingerPhase::Began, 2);
+    slide(2, {600, 300});
+    window->Touch({800, 300}, FingerPhase::Ended, 2);
+    Wait(0.5);
+    EXPECT_GT(Yaw(), 1);
+    EXPECT_LT(Yaw(), 90);
+    Wait(4);
+    const float before = Yaw();
+    slide(1, {5, 5});
+    Wait(0.5);
+    EXPECT_GT(Yaw() - before, 1) << "the thumb itself, when it is alone again";
+}
+
 TEST_F(SceneCameraManagerTest, NodsBetweenTwoPitches) {
     Drag({0, 300});
     Wait(2);
