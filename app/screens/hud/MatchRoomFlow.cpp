@@ -85,8 +85,11 @@ void MatchRoomFlow::OnGameMatchRoomCreateDetsimRoom() {
 }
 
 void MatchRoomFlow::OnGameMatchRoomTimeUpStopMatch() {
+    // There were enough players, but the match could not be entered.
+    const bool isFound = BattleWay::Instance().IsIn({BattlePhase::Entering, BattlePhase::CutOff});
+    if (isFound) MatchManager::Instance().End(BattleEnd::Called);
     OnGameMatchRoomUpdate();
-    FloatingTipsManager::Instance().Fire("玩家不足，请稍后再匹配");
+    FloatingTipsManager::Instance().Fire(isFound ? "加入房间失败" : "玩家不足，请稍后再匹配");
 }
 
 void MatchRoomFlow::OnGameDisconnected() {

@@ -49,6 +49,20 @@ private:
     Lockstep::Runners runs_{definition_, Fight::BattleRuns::Instance().Assets(), log_};
 };
 
+// Rooms that never answer.
+struct Silence final : Varnis::Rooms::Network {
+    struct Line final : Varnis::Rooms::ClientLine {
+        void Send(std::span<const std::uint8_t>) override {}
+        void SendDatagram(std::span<const std::uint8_t>) override {}
+        void Close() override {}
+        void Poll(Varnis::Rooms::LineListener&) override {}
+    };
+    std::unique_ptr<Varnis::Rooms::ClientLine> Open(const std::string&, std::uint16_t) override {
+        return std::make_unique<Line>();
+    }
+    std::chrono::nanoseconds Now() const override { return {}; }
+};
+
 class MatchManagerTest : public BattleEvening {
 protected:
     // Without figures, time passes faster.
@@ -226,6 +240,25 @@ TEST_F(MatchManagerTest, WhoseTeamHasLeftIsHomeAtOnce) {
     PassUntil([&] { return BattleWay::Instance().Phase() == BattlePhase::Home || ShowsTip(failure); });
     EXPECT_FALSE(ShowsTip(failure));
     EXPECT_EQ(match.Room.Client, nullptr);
+}
+
+// The lobby asks a few times for the battle, and then gives up the match.
+TEST_F(MatchManagerTest, WhoCannotEnterHisMatchIsHomeOnceItIsGivenUp) {
+    Silence silence;
+    match.Room.Network = &silence;
+    const auto phase = [] { return BattleWay::Instance().Phase(); };
+    for (const bool isCutOff : {false, true}) {
+        SCOPED_TRACE(isCutOff);
+        LookForMatch();
+        PassUntil([&] {
+            if (isCutOff && phase() == BattlePhase::Entering) match.Room.Client->Disconnect();
+            home.Server().Advance(Varnis::TimeSpan::FromSeconds(2));
+            return !Data().GameMatchRoom;
+        });
+        EXPECT_EQ(phase(), BattlePhase::Home);
+        EXPECT_EQ(match.Room.Client, nullptr);
+        EXPECT_TRUE(ShowsTip(Kavra::Data::GameDataManager::Lang("加入房间失败")));
+    }
 }
 
 TEST_F(MatchManagerTest, WhoHasOtherFilesThanTheOthersIsTold) {
