@@ -1,5 +1,7 @@
 #include "app/core/ConsumeManager.h"
 
+#include <array>
+
 #include "app/core/GameGlobal.h"
 #include "app/core/Log.h"
 #include "client/modules/CharacterModule.h"
@@ -15,6 +17,9 @@ using Kavra::Data::Proto::ClientPayResultRequest;
 using Kavra::Data::Proto::ClientPayResultResponse;
 
 namespace {
+
+// Stands for whoever has paid without this device knowing it, such as on a former phone.
+constexpr const char* kSomebody = "";
 
 // The preference that tells who pays for an order. The result may come while another player is logged in, or
 // after a restart.
@@ -52,10 +57,8 @@ void ConsumeManager::OnPayResult(const Ref<SDKEventArgs>& args) {
     // Without a publisher there is no order, and nobody has paid.
     if (args == nullptr || args->Data->Get(SDKKey::SDKOrderID).empty()) return;
     Engine::Preferences& preferences = Engine::Application::Current().Preferences();
-    const std::string key = PayerOf(*args->Data), payer = preferences.GetText(key);
-    // The publisher has told this result before.
-    if (payer.empty()) return Log().Warn("Nobody waits for a payment: " + args->ToString());
-    SimpleSDK::Instance().SaveOrder(payer, args->ToString());
+    const std::string key = PayerOf(*args->Data);
+    SimpleSDK::Instance().SaveOrder(preferences.GetText(key, kSomebody), args->ToString());
     preferences.Remove(key);
     OnGameEnter();
 }
@@ -67,19 +70,21 @@ void ConsumeManager::OnGameEnter() {
 Task<> ConsumeManager::Report() {
     const Ref<GameGlobal::KavraClient> client = GameGlobal::Client();
     if (client == nullptr || client->CharacterModule->RoleInfo == nullptr) co_return;
-    const Text player = client->CharacterModule->GetRoleId();
-    for (const std::string& paid : SimpleSDK::Instance().GetOrderList(player)) {
-        SDKEventData data(paid);
-        const auto request = MakeRef<ClientPayResultRequest>();
-        request->OrderID = data.Get(SDKKey::SDKOrderID);
-        request->InnerOrderID = data.Get(SDKKey::PayOrderID);
-        const auto answer = co_await client->GameSession().RequestAsync<ClientPayResultResponse>(request);
-        const bool isRefused = answer->s2c_code == answer->CODE_PAYMENT_REFUSED;
-        if (isRefused)
-            Log().Error("The server refuses a payment for good: " + paid);
-        else if (!answer->IsSuccess())
-            Log().WarnFormat("The server cannot take a payment yet: {0} {1}", answer->s2c_code, paid);
-        if (isRefused || answer->IsSuccess()) SimpleSDK::Instance().RemoveOrder(player, paid);
+    const std::array<std::string, 2> payers = {client->CharacterModule->GetRoleId().Str(), kSomebody};
+    for (const std::string& payer : payers) {
+        for (const std::string& paid : SimpleSDK::Instance().GetOrderList(payer)) {
+            SDKEventData data(paid);
+            const auto request = MakeRef<ClientPayResultRequest>();
+            request->OrderID = data.Get(SDKKey::SDKOrderID);
+            request->InnerOrderID = data.Get(SDKKey::PayOrderID);
+            const auto answer = co_await client->GameSession().RequestAsync<ClientPayResultResponse>(request);
+            const bool isRefused = answer->s2c_code == answer->CODE_PAYMENT_REFUSED && payer != kSomebody;
+            if (isRefused)
+                Log().Error("The server refuses a payment for good: " + paid);
+            else if (!answer->IsSuccess())
+                Log().WarnFormat("The server cannot take a payment yet: {0} {1}", answer->s2c_code, paid);
+            if (isRefused || answer->IsSuccess()) SimpleSDK::Instance().RemoveOrder(payer, paid);
+        }
     }
 }
 

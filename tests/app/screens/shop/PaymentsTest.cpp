@@ -22,6 +22,7 @@ public:
         : Evening({.persistentData = kept / "phone",
                    .java = std::make_shared<Publisher::SdkStandIn>(
                        [this](Publisher::SdkStandIn& sdk, Screen screen) {
+                           order_ = sdk.Asked().Id;
                            if (screen == Screen::Payment && pay_) pay_(*this);
                            Publisher::SdkStandIn::AgreeToAll(sdk, screen);
                        })},
@@ -52,11 +53,14 @@ public:
     void Answer(bool answers) {
         home.Server().Change([&](auto& rules) { rules.Faults.NoAnswers = !answers; });
     }
+    // A new phone does not know who has begun to pay.
+    void ChangePhones() { application.Preferences().Remove("payer/" + order_); }
 
 private:
     void TestBody() override {}
 
     const std::function<void(KeptEvening&)> pay_;
+    std::string order_;
 };
 
 // A moment at which the power fails, for phone and server alike.
@@ -129,6 +133,13 @@ TEST(PaymentsTest, ALostConnectionCostsNothing) {
         evening.Until([&] { return evening.TryTap("onlyConfBtn"); });
         evening.Until([&] { return KeptEvening::Unsettled() == 0 && evening.Diamonds() == expected; });
     }
+}
+
+TEST(PaymentsTest, ANewPhoneCostsNothing) {
+    const TempFolder kept;
+    KeptEvening evening(kept.Path(), [](KeptEvening& now) { now.ChangePhones(); });
+    evening.Buy();
+    evening.Until([&] { return evening.Diamonds() == 60; });
 }
 
 // An error of the server does not count as a refusal, since a later answer could be another one.
