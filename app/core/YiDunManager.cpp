@@ -6,7 +6,7 @@
 #include "app/core/AskInTime.h"
 #include "app/core/GameGlobal.h"
 #include "app/core/Log.h"
-#include "app/startup/GlobalConfig.h"
+#include "app/startup/MPQVersion.h"
 #include "client/modules/CharacterModule.h"
 #include "framework/core/util/Format.h"
 #include "framework/core/util/MD5.h"
@@ -17,7 +17,6 @@
 
 namespace Quen {
 
-using Global::Common::GlobalConfig;
 using Varnis::Format;
 using Varnis::Text;
 using Varnis::Value;
@@ -75,27 +74,21 @@ Varnis::Ref<Json> ReadReply(const Text& reply) {
 
 }  // namespace
 
-Varnis::Task<> YiDunManager::LoadSettings() {
-    if (!Service.textCheckApiUrl.empty()) co_return;
-    GlobalConfig& configuration = GlobalConfig::Instance();
-    if (!configuration.Configs) co_await configuration.Load();
-    const auto read = [&](std::string_view name, std::string& setting) {
-        const Value* const value = configuration.Configs->Find(name);
-        if (value && !value->IsNull()) setting = Varnis::JsonUtil::TextOfJson(*value);
-    };
-    read("textCheckApiUrl", Service.textCheckApiUrl);
-    read("keywordSubmitUrl", Service.keywordSubmitUrl);
-    read("keywordDeleteUrl", Service.keywordDeleteUrl);
-    read("textSecretId", Service.textSecretId);
-    read("textBusinessId", Service.textBusinessId);
-    read("textSecretKey", Service.textSecretKey);
+void YiDunManager::FindSettings() {
+    if (!Service.textCheckApiUrl.empty()) return;
+    Service = {.textCheckApiUrl = MPQVersion::Setting("textCheckApiUrl"),
+               .keywordSubmitUrl = MPQVersion::Setting("keywordSubmitUrl"),
+               .keywordDeleteUrl = MPQVersion::Setting("keywordDeleteUrl"),
+               .textSecretId = MPQVersion::Setting("textSecretId"),
+               .textBusinessId = MPQVersion::Setting("textBusinessId"),
+               .textSecretKey = MPQVersion::Setting("textSecretKey")};
 }
 
 // ---- What is asked
 
 YiDunManager::Answer YiDunManager::CheckCreateName(std::string content, std::string accountId) {
     if (accountId.empty()) co_return false;
-    Fields fields = co_await TextParameters(accountId, content);
+    Fields fields = TextParameters(accountId, content);
     fields.insert(fields.end(),
                   {{"dataType", "1"}, {"account", accountId}, {"title", "起名"}, {"extStr1", "createName"}});
     co_return co_await CheckText(std::move(fields));
@@ -104,7 +97,7 @@ YiDunManager::Answer YiDunManager::CheckCreateName(std::string content, std::str
 YiDunManager::Answer YiDunManager::CheckChangeName(std::string content,
                                                    Ref<Kavra::Data::Info::QuenRoleInfo> roleInfo) {
     if (!roleInfo) co_return false;
-    Fields fields = co_await TextParameters(roleInfo->uuid, content);
+    Fields fields = TextParameters(roleInfo->uuid, content);
     fields.insert(fields.end(), {{"extStr1", "changeName"},
                                  {"account", roleInfo->account_uuid},
                                  {"title", "改名"},
@@ -116,7 +109,7 @@ YiDunManager::Answer YiDunManager::CheckChangeName(std::string content,
 
 YiDunManager::Answer YiDunManager::CheckCreateClubName(std::string content) {
     const Text account = GameGlobal::CharacterModule()->GetAccountUuid();
-    Fields fields = co_await TextParameters(account, content);
+    Fields fields = TextParameters(account, content);
     fields.insert(fields.end(),
                   {{"account", account}, {"title", "俱乐部起名"}, {"extStr1", "createClubName"}});
     co_return co_await CheckText(std::move(fields));
@@ -125,7 +118,7 @@ YiDunManager::Answer YiDunManager::CheckCreateClubName(std::string content) {
 YiDunManager::Answer YiDunManager::CheckChangeClubNotice(std::string content,
                                                          Ref<Kavra::Data::Info::ClubSnap> clubSnap) {
     if (!clubSnap) co_return false;
-    Fields fields = co_await TextParameters(clubSnap->uuid, content);
+    Fields fields = TextParameters(clubSnap->uuid, content);
     fields.insert(fields.end(), {{"extStr1", "changeClubNotice"},
                                  {"extStr2", "队长id ：" + clubSnap->CaptainID.Str()},
                                  {"account", std::to_string(clubSnap->digitid)},
@@ -135,13 +128,13 @@ YiDunManager::Answer YiDunManager::CheckChangeClubNotice(std::string content,
 }
 
 Varnis::Task<> YiDunManager::KeyWordSubmit(std::vector<std::string> words, std::string type) {
-    co_await LoadSettings();
+    FindSettings();
     co_await ChangeKeywords(Service.keywordSubmitUrl, std::move(words), {{"category", std::move(type)}},
                             "keywords");
 }
 
 Varnis::Task<> YiDunManager::KeyWordDelete(std::vector<std::string> wordsId) {
-    co_await LoadSettings();
+    FindSettings();
     co_await ChangeKeywords(Service.keywordDeleteUrl, std::move(wordsId), {}, "ids");
 }
 
@@ -169,16 +162,12 @@ YiDunManager::Fields YiDunManager::InitPrama(std::string_view version) const {
 }
 
 // The parameters that all checks of texts share.
-Varnis::Task<YiDunManager::Fields> YiDunManager::TextParameters(Text dataId, std::string content) {
-    try {
-        co_await LoadSettings();
-    } catch (const std::exception& error) {
-        Log().Error(std::string("There is nobody who checks texts: ") + error.what());
-    }
+YiDunManager::Fields YiDunManager::TextParameters(const Text& dataId, const std::string& content) {
+    FindSettings();
     Fields fields = InitPrama("v5.3");
     fields.emplace_back("dataId", dataId);
     fields.emplace_back("content", content);
-    co_return fields;
+    return fields;
 }
 
 YiDunManager::Answer YiDunManager::CheckText(Fields parameters) {

@@ -54,11 +54,11 @@ public:
     static std::string FormOf(const Fields& parameters);
 
 private:
-    // Loads the settings of the service, unless they are there already.
-    Varnis::Task<> LoadSettings();
+    // Takes the settings of the service from configuration.json, unless they are there already.
+    void FindSettings();
 
     Fields InitPrama(std::string_view version) const;
-    Varnis::Task<Fields> TextParameters(Varnis::Text dataId, std::string content);
+    Fields TextParameters(const Varnis::Text& dataId, const std::string& content);
     Answer CheckText(Fields parameters);
     Varnis::Task<> ChangeKeywords(std::string url, std::vector<std::string> words, Fields further,
                                   std::string_view list);

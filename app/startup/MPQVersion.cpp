@@ -120,6 +120,11 @@ Engine::StepRoutine MPQVersion::LoadConfig() {
     AskForConsent();
 }
 
+std::string MPQVersion::Setting(std::string_view name) {
+    const Varnis::Value* const value = GlobalConfig ? GlobalConfig->Find(name) : nullptr;
+    return value && !value->IsNull() ? Varnis::JsonUtil::TextOfJson(*value) : "";
+}
+
 void MPQVersion::AskForConsent() {
     try {
         SimpleSDK& sdk = SimpleSDK::Instance();

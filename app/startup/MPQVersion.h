@@ -65,6 +65,8 @@ public:
     // The contents of configuration.json; null when it is missing or broken.
     using JsonObject = Varnis::HashMap<Varnis::Text, Varnis::Value>;
     inline static Varnis::Ref<JsonObject> GlobalConfig;
+    // A value in it as text. Empty when there is none.
+    static std::string Setting(std::string_view name);
 
     // Begins the update anew, with a new updater.
     void StartDownload();

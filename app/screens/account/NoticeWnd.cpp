@@ -5,7 +5,6 @@
 #include "app/startup/MPQVersion.h"
 #include "app/ui/UIManager.h"
 #include "framework/core/util/Utf16.h"
-#include "framework/reflect/json/PlainJson.h"
 
 namespace Quen {
 
@@ -19,16 +18,9 @@ namespace {
 
 constexpr std::chrono::seconds kLongestRequest{5};
 
-// The address of the notice server, such as "http://host:port". Empty when configuration.json names none.
-std::string ServerAddress() {
-    const Varnis::Value* const address =
-        MPQVersion::GlobalConfig ? MPQVersion::GlobalConfig->Find("notice_url") : nullptr;
-    return address && !address->IsNull() ? Varnis::JsonUtil::TextOfJson(*address) : "";
-}
-
 // Null when there is no server, or when its address is wrong, which is logged.
 Ref<WebClient> MakeRequest() {
-    const std::string server = ServerAddress();
+    const std::string server = MPQVersion::Setting("notice_url");  // such as "http://host:port"
     if (server.empty()) return nullptr;
     try {
         const auto client = Varnis::MakeRef<WebClient>(Url(server).Follow("/api/client/test_notices"));

@@ -7,9 +7,8 @@
 #include "app/core/ClientEvents.h"
 #include "app/core/GameGlobal.h"
 #include "app/core/Log.h"
-#include "app/startup/GlobalConfig.h"
+#include "app/startup/MPQVersion.h"
 #include "app/ui/tips/FloatingTipsManager.h"
-#include "framework/reflect/json/PlainJson.h"
 #include "gate/client/GateClientManager.h"
 #include "protocol/messages/ChatChannels.h"
 #include "tables/sheets/UnkindWordList.h"
@@ -31,13 +30,6 @@ std::optional<ChatClient::Door> DoorOfTheGameServer() {
     if (client == nullptr || !client->GameSession().IsConnected()) return {};
     return ChatClient::Door{client->GameHost(), client->GameSession().ConnectPort(),
                             client->SessionToken().Str()};
-}
-
-std::string Setting(std::string_view name) {
-    const auto configuration = Application::Current().Scenes().FindComponent<Global::Common::GlobalConfig>();
-    if (!configuration || !configuration->Configs) return {};
-    const Varnis::Value* const value = configuration->Configs->Find(name);
-    return value != nullptr && !value->IsNull() ? Varnis::JsonUtil::TextOfJson(*value) : "";
 }
 
 bool IsEarlier(const Ref<ImChatMessage>& a, const Ref<ImChatMessage>& b) {
@@ -63,8 +55,8 @@ void ImvoSdkManager::InitSdk() {
     const std::filesystem::path data = Application::Current().PersistentDataPath();
     sdk_ = std::make_unique<ChatClient>(ChatClient::Settings{.Entrance = DoorOfTheGameServer,
                                                              .Folder = data.empty() ? data : data / "chat",
-                                                             .AppKey = Setting("appKey"),
-                                                             .AppSecret = Setting("appSecret")});
+                                                             .AppKey = MPQVersion::Setting("appKey"),
+                                                             .AppSecret = MPQVersion::Setting("appSecret")});
     sdk_->OnMessage = [this](const Ref<ChatMessage>& message) { OnReceiveMessage(*message); };
     update_ = Application::Current().Loop().On(Engine::Phase::Update, [this] { Update(); });
 }
