@@ -110,9 +110,11 @@ Ref<ArrayList<std::int32_t>> ActivityModule::ReadyTasks(Int32 activityId) const 
     auto ready = MakeRef<ArrayList<Int32>>();
     const Ref<ActivityInfo> activity = ActivityInfos.Get(activityId);
     if (activity == nullptr || activity->Status != ActivityStatus::InProgess) return ready;
-    for (Int32 day = 1; day <= activity->TaskProgress; ++day) {
-        const auto row = GameDataManager::Instance().GetActivityTaskOpen(activityId, day);
-        if (row == nullptr || row->TaskList == nullptr) continue;
+    const auto* const days = GameDataManager::Instance().ActivityTaskOpenTemplate.Find(activityId);
+    if (days == nullptr) return ready;
+    // Goes through the days that there are, since a server can name any number as the progress.
+    for (const auto& [day, row] : *days) {
+        if (day > activity->TaskProgress || row->TaskList == nullptr) continue;
         for (const Int32 task : *row->TaskList)
             if (IsReady(TaskInfos.Get(task))) ready->Add(task);
     }

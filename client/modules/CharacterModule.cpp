@@ -234,7 +234,12 @@ Task<CharacterModule::Ranking> CharacterModule::WithSnaps(Ranking rows) {
         row->roleSnap = snap;
         unknown.push_back(snap->uuid);
     }
-    const auto snaps = unknown.empty() ? nullptr : co_await GetMultiplayerSnap(ArrayOf(unknown));
+    Ref<Array<Ref<QuenRoleSnap>>> snaps;
+    try {
+        if (!unknown.empty()) snaps = co_await GetMultiplayerSnap(ArrayOf(unknown));
+    } catch (const Exception&) {
+        // The names are there, and the ranking shows them.
+    }
     if (snaps == nullptr) co_return rows;
     for (const Ref<QuenRoleSnap>& snap : *snaps)
         for (const Ref<RankPersonInfo>& row : *rows)

@@ -82,8 +82,13 @@ void ClubRankingPage::ShowOwn() const {
     SetPage("isEmpty", clubs_.Data().empty());
     if (!own) return;
     const int place = RowOf(clubs_.Data(), [&](const Club& club) { return club->uuid == own->uuid; }) + 1;
-    ShowClub(place > 0 ? clubs_.Data()[static_cast<std::size_t>(place) - 1] : own->ToSnap(), place,
-             *Part<Kui::Component>("ClubBattleSelfItem"));
+    Club row = place > 0 ? clubs_.Data()[static_cast<std::size_t>(place) - 1] : nullptr;
+    if (!row) {
+        row = own->ToSnap();
+        const auto leader = own->MemberData->Get(own->CaptainID);
+        if (leader) row->Captain = leader->RoleSnap;
+    }
+    ShowClub(row, place, *Part<Kui::Component>("ClubBattleSelfItem"));
 }
 
 // ---- Rewards

@@ -17,6 +17,7 @@
 #include "app/ui/widgets/CharacterHeader.h"
 #include "client/modules/AchievementModule.h"
 #include "client/modules/CharacterModule.h"
+#include "client/modules/FriendModule.h"
 #include "client/modules/RaceModule.h"
 
 namespace Quen {
@@ -99,6 +100,7 @@ private:
     Task<> LookAgain() {
         ShowBoard();
         Begin(LearnPoints());
+        Begin(LearnFriends());
         return LearnOwnLikes();
     }
     void ShowBoard() {
@@ -220,6 +222,11 @@ private:
             default:
                 return likesOfWeek_;
         }
+    }
+    // Rows show who can still be asked to be a friend.
+    Task<> LearnFriends() {
+        co_await Here(GameGlobal::Client()->FriendModule->GetFriendList(false));
+        ShowRows();
     }
     Task<> LearnPoints() {
         points_ = co_await Here(GameGlobal::Client()->AchievementModule->GetAchievementPoint());

@@ -1,3 +1,5 @@
+#include <limits>
+
 #include "client/modules/ActivityModule.h"
 #include "client/modules/CharacterModule.h"
 #include "client/modules/GuideModule.h"
@@ -125,6 +127,11 @@ TEST_F(ActivityModuleThreads, TheWeekIsSignedDayByDay) {
     server_.Advance(TimeSpan::FromDays(4));
     EXPECT_TRUE(Result(activities_.IsWeekSignReward()));
     EXPECT_EQ(activities_.GetWeekActivityInfo()->TaskProgress, 1);
+}
+
+TEST_F(ActivityModuleThreads, TheDaysEndWhateverAServerSays) {
+    activities_.ActivityInfos.Get(103)->TaskProgress = std::numeric_limits<std::int32_t>::max();
+    EXPECT_TRUE(activities_.HasGift(103));
 }
 
 TEST_F(ActivityModuleThreads, AMonthCardGivesSomethingEachDay) {

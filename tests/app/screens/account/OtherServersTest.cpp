@@ -13,6 +13,7 @@
 #include "gate/client/GateClientManager.h"
 #include "gate/server/Connection.h"
 #include "protocol/codec/Serializer.h"
+#include "protocol/messages/friend/Friends.schema.h"
 #include "protocol/messages/mail/Mails.schema.h"
 #include "protocol/messages/rank/Rankings.schema.h"
 #include "protocol/messages/role/Players.schema.h"
@@ -186,6 +187,14 @@ TEST_F(OtherServersTest, WhoeverIsNotLetInIsToldWhy) {
 
 TEST_F(OtherServersTest, ARankingMayOnlySayWhoItIs) {
     servers_.Knows = [](const Ref<Varnis::Object>& request) -> Ref<Varnis::Protocol::Response> {
+        if (request.As<CL_GetFriendListReq>() != nullptr) {
+            const auto bea = MakeRef<FriendInfo>();
+            bea->RoleId = "bea's role";
+            auto friends = MakeRef<CL_GetFriendListRsp>();
+            friends->FriendList = MakeRef<Varnis::ArrayList<Ref<FriendInfo>>>();
+            friends->FriendList->Add(bea);
+            return friends;
+        }
         if (request.As<CLGetRankingReq>() != nullptr) {
             const auto row = MakeRef<RankPersonInfo>();
             row->member = MakeRef<RankPersonItem>();
@@ -207,7 +216,8 @@ TEST_F(OtherServersTest, ARankingMayOnlySayWhoItIs) {
     Until([] {
         const auto& board = UIManager::Instance().GetUI(UITag::RankingList)->View();
         const auto row = board->Child<Kui::List>("segment/playerList")->RowAt(0);
-        return row && row->Child("playerNameTxt")->Text() == "Bea";
+        return row && row->Child("playerNameTxt")->Text() == "Bea" &&
+               row->Controller("showFriend")->Selected() == 0;  // since she is one
     });
 }
 

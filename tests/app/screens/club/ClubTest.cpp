@@ -251,7 +251,7 @@ TEST_F(ClubTest, ThePlaceInTheContestIsTheLatest) {
 }
 
 // The ranking that the server sends ends at place 100.
-TEST_F(ClubTest, AClubBehindThemAllStillSeesItsReward) {
+TEST_F(ClubTest, AClubBehindThemAllStillSeesItselfAndItsReward) {
     With([](Players& players, Player& ann) {
         FoundClub(ann, "Toads")->Data->WeekGamePoints = 1;
         for (int i = 0; i < 100; ++i) {
@@ -261,6 +261,9 @@ TEST_F(ClubTest, AClubBehindThemAllStillSeesItsReward) {
     });
     Open();
     Tap("clubMatchBtn");
+    Tap("rankBtn");
+    Until([] { return TextOf("ClubMatch/ClubBattleInfo/ClubBattleSelfItem/playername") == "Ann"; });
+    Tap("ClubBattleInfo/closeButton");
     Tap("rewardInfoBtn");
     const auto rewards = List("ClubMatch/ClubRewardInfo/rewardlist");
     rewards->ScrollToRow(rewards->Count() - 1);
