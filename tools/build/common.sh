@@ -102,6 +102,12 @@ build() {
         as_owner cmake -S . -B "build/$kind" -G Ninja -DSANITIZE="$sanitize" ||
             fail "the build could not be set up"
     fi
+    # ninja does not find headers below such a name again, and takes each source for changed.
+    case $PWD in
+        *[\"\&\'\*\;\<\>\?\\^\`\|]*)
+            echo "With a sign like ' or & in the name of a folder, everything is built again each time. Rename it: $PWD"
+            ;;
+    esac
     as_owner cmake --build "build/$kind" -j "$(jobs_that_fit)" --target "$@" || fail "the build failed"
 }
 

@@ -31,19 +31,19 @@ def examples_in(text):
 
 
 def write_if_changed(path, text):
-    if path.is_file() and path.read_text() == text:
+    if path.is_file() and path.read_text(encoding="utf-8") == text:
         return False
     path.parent.mkdir(parents=True, exist_ok=True)
-    path.write_text(text)
+    path.write_text(text, encoding="utf-8")
     return True
 
 
 def main(root, generated, sources, stamp):
-    compiled = "".join(path.read_text() for path in sources.glob("*.cpp"))
+    compiled = "".join(path.read_text(encoding="utf-8") for path in sources.glob("*.cpp"))
     isChanged, missing = not stamp.exists(), []
     tops = [path for path in root.iterdir() if path.is_dir() and path.name[0] != "." and path.name != "build"]
     for header in sorted(header for top in tops for header in top.rglob("*.h")):
-        examples = examples_in(header.read_text())
+        examples = examples_in(header.read_text(encoding="utf-8"))
         if not examples:
             continue
         name = header.relative_to(root).as_posix()

@@ -47,7 +47,7 @@ def is_plain_enum(declaration):
 def names_in(source):
     """The names of a file's own helpers, all that it uses without saying of what, the namespaces that it opens, and the
     full names in its using-declarations, by their last words."""
-    text = ASIDE.sub(lambda match: " " if match[0][0] == "/" else '""', source.read_text())
+    text = ASIDE.sub(lambda match: " " if match[0][0] == "/" else '""', source.read_text(encoding="utf-8"))
     helpers, used, opened, taken = set(), set(), set(), {}
     scopes = []  # True for a nameless namespace, False for another one, "enum" for a plain enum, None for anything else
     declaration, before = [], ""

@@ -1,4 +1,6 @@
 import contextlib
+import subprocess
+import sys
 import tempfile
 import unittest
 from pathlib import Path
@@ -66,6 +68,12 @@ class TogetherTest(unittest.TestCase):
         self.assertEqual(self.batches(2, "a.cpp", "b.cpp", "c.cpp", "d.cpp"), ["a.cpp b.cpp", "c.cpp d.cpp"])
         Path("d.cpp").unlink()
         self.assertEqual(self.batches(2, "a.cpp", "b.cpp", "c.cpp", "d.cpp"), ["a.cpp b.cpp", "c.cpp"])
+
+    def test_a_machine_in_another_encoding_reads_the_same(self):
+        Path("a.cpp").write_text("// 你好", encoding="utf-8")
+        Path("libraries").write_text("game 2 a.cpp\n")
+        subprocess.run([sys.executable, together.__file__, "libraries", "batches.cmake"], check=True,
+                       env={"LC_ALL": "C", "PYTHONUTF8": "0", "PYTHONCOERCECLOCALE": "0"})
 
 
 if __name__ == "__main__":
