@@ -94,7 +94,8 @@ UnionValue LuaSystem::ToUnion(const Value& object, NestedConversion<UnionValue>&
             if (key == length + 1) ++length;
             map.SetElement(key, ToUnion(element, conversion));
         }
-        return length == map.ElementCount() ? map.TryMapToArray(false, 1, true) : map;
+        const bool isList = length == map.ElementCount() && length < UnionValue::MaxConvertArraySize;
+        return isList ? map.TryMapToArray(false, 1, true) : map;
     });
 }
 

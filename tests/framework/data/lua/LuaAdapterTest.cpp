@@ -70,6 +70,9 @@ TEST_P(LuaAdapterTest, UnionValuesGoInAndComeBack) {
     for (const char* const keys : {"[4294967297] = 1", "[1] = 1, [1.5] = 2", "[true] = 1"})
         EXPECT_TRUE(lua->InnerObjectToUnionValue(lua->DoString("return {" + std::string(keys) + "}")).IsMap())
             << keys;
+    const UnionValue large =
+        lua->InnerObjectToUnionValue(lua->DoString("local t = {} for i = 1, 70000 do t[i] = i end return t"));
+    EXPECT_EQ(large.ElementCount(), 70000);
 
     EXPECT_TRUE(lua->InnerObjectToUnionValue(nullptr).IsNull());
     EXPECT_TRUE(lua->UnionValueToInnerObject({}).IsNull());
