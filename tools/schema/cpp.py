@@ -680,7 +680,7 @@ def check_output(areas: list[Area]) -> list[SchemaError]:
         if known is not declaration:
             errors.append(SchemaError(declaration.place, f"{declaration.full_name} and {known.full_name} would both be "
                                                          f"{full_name(declaration)}"))
-        if re.search(rf"\b{simple_name(declaration)}\s*\(\s*\)", declaration.code) and needs_constructor(declaration):
+        if re.search(rf"(?<![\w~]){simple_name(declaration)}\s*\(\s*\)", declaration.code) and needs_constructor(declaration):
             errors.append(SchemaError(declaration.place, f"the constructor of {declaration.full_name} is written by hand; "
                                                          "it also has to make the new objects and other late defaults"))
     # An area and a folder would both have a function with this name, and the linker would use one for both.

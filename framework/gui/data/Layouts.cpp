@@ -111,6 +111,12 @@ void UILayoutMeta::DecodeFromXML(const pugi::xml_node& e) {
     element.Read("sprite", SpriteName);
 }
 
+UIComponentMeta::~UIComponentMeta() {
+    if (!Childs) return;
+    for (const Ref<UIComponentMeta>& child : *Childs)
+        if (child && child->Parent == this) child->Parent = nullptr;
+}
+
 void UIComponentMeta::DecodeFromXML(const pugi::xml_node& e) {
     const Element element(e);
     ClassName = e.name();

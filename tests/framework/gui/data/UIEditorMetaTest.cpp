@@ -76,6 +76,8 @@ TEST(UIEditorMetaTest, FindsChildren) {
     const auto label = root->FindChildAs<UELabelMeta>(isDeep, true);
     ASSERT_TRUE(label);
     EXPECT_EQ((*root->Childs)[4].Get(), label->Parent);
+    const auto alone = Read(EveryKind)->FindChildByName("n", true);
+    EXPECT_EQ(nullptr, alone->Parent) << "it is gone";
 }
 
 TEST(UIEditorMetaTest, AnchorsAreSides) {
