@@ -141,7 +141,9 @@ bool ShapeEllipse::MoveToBorder(Vector2& p, float addX, float addY, float minSte
 // ---- Line
 
 bool ShapeLine::Include(float px, float py) const {
-    return CMath::IntersectLinePoint(sx, sy, dx, dy, px, py);
+    // IntersectLinePoint also takes points behind the first end.
+    return CMath::IntersectLinePoint(sx, sy, dx, dy, px, py) &&
+           CMath::GetDistanceSquare(dx, dy, px, py) <= CMath::GetDistanceSquare(sx, sy, dx, dy);
 }
 
 bool ShapeLine::MoveToBorder(Vector2& p, float addX, float addY, float /*minStep*/) const {

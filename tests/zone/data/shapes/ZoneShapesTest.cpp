@@ -46,6 +46,8 @@ TEST(ZoneShapes, MeetWhicheverComesFirst) {
         {ShapePoint(5, 1.5F), strip, false},
         {ShapePoint(0, 5), round, true},
         {ShapePoint(0, 5), line, true},
+        {ShapePoint(-6, 5), line, false},
+        {ShapePoint(0.2F, 0.6F), ShapeLine(0, 0, 0.5F, 1.5F), true},
         {rect, ShapeRect(10, 10, 1, 1), true},
         {rect, ShapeRect(10.1F, 0, 1, 1), false},
         {rect, round, true},
