@@ -63,8 +63,7 @@ private:
     std::vector<Swimmer> colliderEffects_;
 };
 
-// Plays an effect when its object first touches something, and then scales the object to nothing. For the
-// stands of players who are out.
+// Plays an effect when its object first touches something, and then scales the object to nothing.
 class WeakOutEnterWater final : public Engine::Component {
 public:
     WeakOutEnterWater(Engine::GameObject& object, SkillEffectSet effect)

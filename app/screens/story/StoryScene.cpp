@@ -11,7 +11,6 @@ using Kavra::Client::EventConstants;
 using Varnis::Task;
 
 StoryScene::StoryScene() {
-    // Battles show lines as well, and their "skip" raises the same event.
     client_.Register<&StoryScene::OnSkip>(EventConstants::OnStoryOperaSkip, this);
 }
 

@@ -78,5 +78,16 @@ TEST_F(TimeTrialTest, ARecordStaysWhenTheNextRunIsSlower) {
     TapTo("BackBtn", UITag::RaceMode);
 }
 
+TEST_F(TimeTrialTest, FromTheResultOneTapLeadsToTheNextRun) {
+    TapTo("btn_battle", UITag::RaceMode);
+    TapTo("RacingBtn", UITag::TimingRace);
+    Tap("StartBtn");
+    Run(0);
+    Tap("AgainBtn");
+    PassUntil([] { return State() == EGameplayState::InProgress; });
+    EXPECT_TRUE(IsOnTop(UITag::HUD));
+    Run(0);
+}
+
 }  // namespace
 }  // namespace Quen

@@ -406,5 +406,16 @@ const Step kSteps[] = {
 
 INSTANTIATE_TEST_SUITE_P(Story, EveryStepTest, testing::ValuesIn(kSteps), NameOfStep);
 
+TEST_F(StoryModeTest, WhoHasLostTriesAgainFromTheResult) {
+    Finish(false);
+    Until([&] {
+        TryTap("CommonRewardWnd/btn_close");
+        return TryTap("nextBtn");
+    });
+    Until([] { return IsOnTop(UITag::HUD); });
+    EXPECT_TRUE(match.IsOn());
+    EXPECT_EQ(match.Solo.StoryPointId, kMeadow);
+}
+
 }  // namespace
 }  // namespace Quen
