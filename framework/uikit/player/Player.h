@@ -35,6 +35,8 @@ public:
     // before it is lifted.
     void Drag(std::string_view path, const Vector2& way, double seconds = 0.2);
     void DragAt(const Vector2& from, const Vector2& to, double seconds = 0.2);
+    // A finger comes, moves or goes, with no time passing. For tests in which something happens meanwhile.
+    void Touch(::Window::FingerPhase phase, const Vector2& pixel);
 
     // Turns the wheel with the mouse above the middle of a node. Positive `notches` turn it away from the
     // player.
@@ -55,7 +57,6 @@ public:
     void Wait(double seconds);
 
 private:
-    void Touch(::Window::FingerPhase phase, const Vector2& pixel);
     Vector2 MiddleOf(const Node& node) const;
     Vector2 Reach(const Ref<Node>& node) const;
 

@@ -140,9 +140,7 @@ TEST_F(ListTest, ARowOfAVirtualListCanGo) {
     EXPECT_EQ(TextsIn(*rows), "0 1 2 3 ");
     // A finger keeps scrolling, even if the row that it touched first is reused for another row.
     rows->Scrolling()->ScrollTo({0, 1700});
-    const auto finger = [&](::Window::FingerPhase phase, float y) {
-        root->Hear(::Window::FingerChange{1, phase, {150, 1080 - y}});
-    };
+    const auto finger = [&](::Window::FingerPhase phase, float y) { player.Touch(phase, {150, y}); };
     finger(::Window::FingerPhase::Began, 150);
     for (int y = 150; y > -400; y -= 25) finger(::Window::FingerPhase::Moved, static_cast<float>(y));
     EXPECT_TRUE(root->Touches().TargetOf(1));
@@ -257,9 +255,7 @@ TEST_F(ChangingRowsTest, ScrollsToTheEndOfTheLastOne) {
 
 TEST_F(ChangingRowsTest, WhatOneSeesStaysWhileOthersGetTheirSizesAboveIt) {
     rows->Scrolling()->ScrollToShare({0, 1});
-    const auto finger = [&](::Window::FingerPhase phase, float y) {
-        root->Hear(::Window::FingerChange{1, phase, {150, 1080 - y}});
-    };
+    const auto finger = [&](::Window::FingerPhase phase, float y) { player.Touch(phase, {150, y}); };
     finger(::Window::FingerPhase::Began, 20);
     finger(::Window::FingerPhase::Moved, 40);
     bool isHeld = true;

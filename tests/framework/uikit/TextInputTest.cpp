@@ -131,8 +131,7 @@ TEST_F(TextInputTest, APictureOfSeveralCharactersIsOneForWhoWrites) {
 
 TEST_F(TextInputTest, AFingerThatTremblesReplacesNoLetter) {
     const auto touch = [&](::Window::FingerPhase phase, float x) {
-        const Vector2 place = name->ToScreen({x, 30});
-        root->Hear(::Window::FingerChange{1, phase, {place.X, 1080 - place.Y}});
+        player.Touch(phase, name->ToScreen({x, 30}));
     };
     for (int x = 10; x < 100; x += 10) {
         name->SetText("abcdef");

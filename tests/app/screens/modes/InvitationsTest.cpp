@@ -146,15 +146,11 @@ TEST_F(InvitationsTest, ARoomSendsAwayWhomeverOneSaw) {
     Until([&] { return shows("1", "Cyd") && shows("2", "Dan"); });
     const auto button = player->Find("teamMemberList/1/kickBtn");
     const Kui::Vector2 pixel = button->ToScreen(button->Size() / 2);
-    const auto touch = [&](Window::FingerPhase phase) {
-        Kui::Root::Current().Hear(Window::FingerChange{
-            .finger = 1, .phase = phase, .position = {pixel.X, application.ScreenSize().Y - pixel.Y}});
-    };
     player->Pause();
-    touch(Window::FingerPhase::Began);
+    player->Touch(Window::FingerPhase::Began, pixel);
     With("Cyd", [](Player& cyd) { cyd.Lobby().Get<GameTeams>().Leave(cyd.Id()); });
     Until([&] { return shows("1", "Dan"); });
-    touch(Window::FingerPhase::Ended);
+    player->Touch(Window::FingerPhase::Ended, pixel);
     UntilAllIsAnswered();
     With("Dan", [](Player& dan) { EXPECT_TRUE(TeamOf(dan)); });
 }

@@ -29,6 +29,11 @@ protected:
         home.GiveRole("Ann");
         for (const char* const name : others) home.GiveRole(name);
     }
+    void LiveBesideFriends(std::initializer_list<const char*> friends) {
+        LiveBeside(friends);
+        for (const char* const name : friends)
+            WithAnnAnd(name, [](Player& ann, Player& other) { Gate::Server::Friends::Befriend(ann, other); });
+    }
     void Open() {
         LogIn("Ann");
         TapTo("btn_social", UITag::Friend);
@@ -39,6 +44,14 @@ protected:
             action(*all.front(),
                    **std::ranges::find_if(all, [&](const Player* one) { return one->Role->name == name; }));
         });
+    }
+
+    std::int64_t LikesOf(const std::string& name) {
+        std::int64_t likes = 0;
+        WithAnnAnd(name, [&](Player&, const Player& other) {
+            likes = other.Look<Kavra::Data::Info::QuenRankInfo>().Like;
+        });
+        return likes;
     }
 
     static void Race(Player& ann, Player& other) {
@@ -170,17 +183,10 @@ TEST_F(FriendTest, ThoseOfTheLastRaceAreThoseOfTheLatest) {
 }
 
 TEST_F(FriendTest, HeartsLastForADay) {
-    LiveBeside({"Bob"});
-    WithAnnAnd("Bob", [](Player& ann, Player& bob) { Gate::Server::Friends::Befriend(ann, bob); });
+    LiveBesideFriends({"Bob"});
     Open();
     Tap("Friends/friendList/0/likeBtn");
-    Until([&] {
-        std::int64_t likes = 0;
-        WithAnnAnd("Bob", [&](Player&, const Player& bob) {
-            likes = bob.Look<Kavra::Data::Info::QuenRankInfo>().Like;
-        });
-        return likes == 1;
-    });
+    Until([&] { return LikesOf("Bob") == 1; });
     const auto heart = Window().Child<Kui::List>(kFriends)->RowAt(0)->Controller("isLiked");
     EXPECT_EQ(heart->Selected(), 1);
     home.Server().Advance(Varnis::TimeSpan::FromDays(1));
@@ -188,10 +194,7 @@ TEST_F(FriendTest, HeartsLastForADay) {
 }
 
 TEST_F(FriendTest, HeartsCountAsFastAsTheyAreGiven) {
-    const auto friends = {"Bob", "Cyd", "Dan"};
-    LiveBeside(friends);
-    for (const char* const name : friends)
-        WithAnnAnd(name, [](Player& ann, Player& other) { Gate::Server::Friends::Befriend(ann, other); });
+    LiveBesideFriends({"Bob", "Cyd", "Dan"});
     Open();
     for (int i = 0; i < 3; ++i) Tap("Friends/friendList/" + std::to_string(i) + "/likeBtn");
     Until([&] {
@@ -199,32 +202,19 @@ TEST_F(FriendTest, HeartsCountAsFastAsTheyAreGiven) {
         WithAnnAnd("Bob", [&](Player& ann, Player&) {
             liked = ann.Look<Kavra::Data::Info::QuenRankInfo>().LikedRoleList->Count();
         });
-        return liked == friends.size();
+        return liked == 3;
     });
 }
 
 // Who comes online moves up in the list.
 TEST_F(FriendTest, AHeartIsForWhomeverOneSaw) {
-    const auto friends = {"Bob", "Cyd", "Dan"};
-    LiveBeside(friends);
-    for (const char* const name : friends)
-        WithAnnAnd(name, [](Player& ann, Player& other) { Gate::Server::Friends::Befriend(ann, other); });
+    LiveBesideFriends({"Bob", "Cyd", "Dan"});
     Open();
     UntilAllIsAnswered();
     EXPECT_EQ(Names(kFriends), "Bob Cyd Dan ");
     const auto touch = [&](const char* row, Window::FingerPhase phase) {
         const auto heart = player->Find(std::string(kFriends) + row + "/likeBtn");
-        const Kui::Vector2 pixel = heart->ToScreen(heart->Size() / 2);
-        const float height = application.ScreenSize().Y;
-        Kui::Root::Current().Hear(
-            Window::FingerChange{.finger = 1, .phase = phase, .position = {pixel.X, height - pixel.Y}});
-    };
-    const auto likesOf = [&](const char* name) {
-        std::int64_t likes = 0;
-        WithAnnAnd(name, [&](Player&, const Player& other) {
-            likes = other.Look<Kavra::Data::Info::QuenRankInfo>().Like;
-        });
-        return likes;
+        player->Touch(phase, heart->ToScreen(heart->Size() / 2));
     };
     const auto setCyd = [&](PlayerState state, const char* names) {
         (*GameGlobal::Client()->FriendModule->friendList)[1]->State = state;
@@ -239,9 +229,9 @@ TEST_F(FriendTest, AHeartIsForWhomeverOneSaw) {
         touch(row, Window::FingerPhase::Ended);
         UntilAllIsAnswered();
     }
-    EXPECT_EQ(likesOf("Bob"), 0);
-    EXPECT_EQ(likesOf("Cyd"), 0);
-    EXPECT_EQ(likesOf("Dan"), 1) << "he has not moved";
+    EXPECT_EQ(LikesOf("Bob"), 0);
+    EXPECT_EQ(LikesOf("Cyd"), 0);
+    EXPECT_EQ(LikesOf("Dan"), 1) << "he has not moved";
 }
 
 TEST_F(FriendTest, ADotLeadsToApplications) {
